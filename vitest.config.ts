@@ -1,0 +1,11 @@
+import { defineConfig } from 'vitest/config';
+
+// Tests run in Node; a test that needs a document asks for it in its first line:
+// `// @vitest-environment happy-dom`
+export default defineConfig({
+  test: {
+    include: ['{packages,desktop,lab,scripts}/**/*.test.{ts,tsx}'],
+    environment: 'node',
+    restoreMocks: true,
+  },
+});
