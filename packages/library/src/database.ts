@@ -1,0 +1,150 @@
+import type {
+  Asset,
+  ContentType,
+  GuideEntry,
+  LibrarySnapshot,
+  Playlist,
+  Provider,
+  SavedReference,
+  Series,
+} from './records';
+
+/** An asynchronous store of texts under text keys. */
+export interface StorageAdapter {
+  readonly kind: 'memory' | 'object-database' | 'small-store';
+  readonly capabilities: {
+    readonly persistent: boolean;
+    readonly supportsEnumeration: boolean;
+    readonly suitedFor2018TvBaseline: boolean;
+  };
+  getItem(key: string): Promise<string | null>;
+  setItem(key: string, value: string): Promise<void>;
+  removeItem(key: string): Promise<void>;
+  listKeys(prefix?: string): Promise<string[]>;
+}
+
+export type LibrarySortOption = 'name-asc' | 'name-desc' | 'added-asc' | 'added-desc';
+
+export interface LibraryPageOptions {
+  /** Absent: the playlist's own order. */
+  readonly sortOption?: LibrarySortOption | null;
+  readonly query?: string;
+  /** Counts matches, not rows. */
+  readonly offset?: number;
+  /** 0 or less reads nothing. */
+  readonly limit?: number;
+}
+
+export type LibrarySearchOptions = Pick<LibraryPageOptions, 'offset' | 'limit'> & {
+  readonly type?: ContentType;
+};
+type QueryOptions = Pick<LibraryPageOptions, 'query'>;
+type PagingOptions = Pick<LibraryPageOptions, 'offset' | 'limit'>;
+type FilteredPage = Omit<LibraryPageOptions, 'sortOption'>;
+
+interface Writable<T> {
+  getById(id: string): Promise<T | null>;
+  upsert(record: T): Promise<void>;
+  upsertMany(records: readonly T[]): Promise<void>;
+  remove(id: string): Promise<void>;
+}
+
+export interface ProviderCollection extends Writable<Provider> {
+  list(): Promise<Provider[]>;
+  getActive(): Promise<Provider | null>;
+  count(): Promise<number>;
+  setActive(providerId: string): Promise<void>;
+}
+
+export interface PlaylistCollection extends Writable<Playlist> {
+  list(): Promise<Playlist[]>;
+  listFavorites(type?: ContentType | null, options?: FilteredPage): Promise<Playlist[]>;
+  listByProviderAndType(
+    providerId: string,
+    types?: readonly ContentType[] | null,
+    options?: FilteredPage,
+  ): Promise<Playlist[]>;
+  countFavorites(type?: ContentType | null, options?: QueryOptions): Promise<number>;
+  countByProviderAndType(
+    providerId: string,
+    type?: ContentType | null,
+    options?: QueryOptions,
+  ): Promise<number>;
+  search(query: string, options?: PagingOptions): Promise<Playlist[]>;
+}
+
+export interface AssetCollection extends Writable<Asset> {
+  listByPlaylist(playlistId: string, options?: LibraryPageOptions): Promise<Asset[]>;
+  listEpisodesBySeries(seriesId: string, options?: PagingOptions): Promise<Asset[]>;
+  listByType(type: ContentType, options?: PagingOptions): Promise<Asset[]>;
+  countByPlaylist(playlistId: string, type: ContentType, options?: QueryOptions): Promise<number>;
+  deleteForPlaylist(playlistId: string, type: ContentType): Promise<void>;
+  search(query: string, options?: LibrarySearchOptions): Promise<Asset[]>;
+}
+
+export interface SeriesCollection extends Writable<Series> {
+  list(options?: PagingOptions): Promise<Series[]>;
+  getByPlaylistAndSourceSeriesId(playlistId: string, sourceSeriesId: string): Promise<Series | null>;
+  listByPlaylist(playlistId: string, options?: LibraryPageOptions): Promise<Series[]>;
+  countByPlaylist(playlistId: string, options?: QueryOptions): Promise<number>;
+  deleteForPlaylist(playlistId: string): Promise<void>;
+  search(query: string, options?: PagingOptions): Promise<Series[]>;
+}
+
+export interface GuideCollection {
+  listByChannel(channelId: string): Promise<GuideEntry[]>;
+  replaceForChannel(channelId: string, entries: readonly GuideEntry[]): Promise<void>;
+  removeByChannel(channelId: string): Promise<void>;
+}
+
+/** Operations on whole groups of records, each in one step. */
+export interface LibraryStore {
+  activateProvider(providerId: string): Promise<void>;
+  /** Removes the provider's playlists, assets and series; the provider itself stays. */
+  clearProviderData(providerId: string): Promise<void>;
+  upsertPlaylists(playlists: readonly Playlist[]): Promise<void>;
+  upsertAssets(assets: readonly Asset[]): Promise<void>;
+  upsertSeries(series: readonly Series[]): Promise<void>;
+  upsertEpisodes(episodes: readonly Asset[]): Promise<void>;
+  replaceAssetsForPlaylist(playlistId: string, type: ContentType, assets: readonly Asset[]): Promise<void>;
+  replaceSeriesForPlaylist(playlistId: string, series: readonly Series[]): Promise<void>;
+  replaceAssetsForProviderAndType(
+    providerId: string,
+    type: ContentType,
+    assets: readonly Asset[],
+  ): Promise<void>;
+  /** Resolves with the ids of the series that it removed. */
+  replaceSeriesForProvider(providerId: string, series: readonly Series[]): Promise<string[]>;
+  deleteAssetsForPlaylist(playlistId: string, type: ContentType): Promise<void>;
+  deleteEpisodesForSeriesInPlaylist(playlistId: string): Promise<void>;
+  deleteSeriesForPlaylist(playlistId: string): Promise<void>;
+}
+
+/** Which of the two layouts answers. Nothing may be cleaned up against the fallback: it is not the truth. */
+export type LibraryLayout = 'object-database' | 'fallback';
+
+export interface LibraryDatabase {
+  readonly adapter: StorageAdapter;
+  readonly storage: { readonly namespace: string; readonly version: number };
+  readonly providers: ProviderCollection;
+  readonly playlists: PlaylistCollection;
+  readonly assets: AssetCollection;
+  readonly series: SeriesCollection;
+  readonly guides: GuideCollection;
+  readonly libraryStore: LibraryStore;
+  /** Opens the library when that hasn't happened yet. */
+  getLayout(): Promise<LibraryLayout>;
+  exportSnapshot(): Promise<LibrarySnapshot>;
+  importSnapshot(snapshot: LibrarySnapshot | null): Promise<void>;
+}
+
+/** History and the older favourite references. */
+export interface UserStateStore {
+  listFavorites(): Promise<SavedReference[]>;
+  listHistory(limit?: number): Promise<SavedReference[]>;
+  isFavorite(referenceId: string): Promise<boolean>;
+  toggleFavorite(reference: SavedReference): Promise<boolean>;
+  addHistory(reference: SavedReference): Promise<void>;
+  clearFavorites(): Promise<void>;
+  clearHistory(): Promise<void>;
+}

@@ -1,0 +1,142 @@
+/** The records of the local library, as every other part of the interface sees them. */
+
+/** A series is spelled "serie" in data, identifiers and keys. */
+export const contentTypes = ['live', 'movie', 'serie'] as const;
+export type ContentType = (typeof contentTypes)[number];
+
+/** Seconds since the epoch; older data may hold milliseconds or a date text. 0 is a date, null is none. */
+export type AddedAt = number | string | null;
+
+export interface Provider {
+  readonly id: string;
+  readonly name: string;
+  /** Address of the M3U playlist; empty for a panel account. */
+  readonly url: string;
+  readonly login: string;
+  readonly password: string;
+  /** Panel base address; empty for an M3U provider. */
+  readonly xtreamUrl: string;
+  readonly flag: number;
+  readonly isXtream: boolean;
+  readonly isActive: boolean;
+  readonly allowedFormats: readonly string[];
+  readonly selectedFormat: string | null;
+  readonly expirationDate: string | null;
+}
+
+/** A provider's category, a playlist of the user's own, or a favourite playlist. */
+export interface Playlist {
+  readonly id: string;
+  readonly xtreamId: number;
+  readonly name: string;
+  readonly description: string;
+  /** An image address, or the name of a built-in icon when `isSystemIcon` is true. */
+  readonly iconUrl: string;
+  readonly isSystemIcon: boolean;
+  readonly isProtected: boolean;
+  readonly type: ContentType;
+  readonly sort: number;
+  /** Null for the user's own and favourite playlists. */
+  readonly providerId: string | null;
+  readonly itemCount?: number;
+  readonly isFavorite?: boolean;
+}
+
+/** A live channel, a movie or an episode. */
+export interface Asset {
+  readonly id: string;
+  readonly xtreamId: number;
+  readonly name: string;
+  readonly url: string;
+  readonly allowedFormats: readonly string[];
+  readonly year: number | null;
+  readonly iconUrl: string;
+  readonly sort: number;
+  /** The guide request address of a panel channel, or the guide id of an M3U entry. */
+  readonly xmltvChannelId: string | null;
+  readonly isProtected: boolean;
+  readonly type: ContentType;
+  readonly tmdbId: number | null;
+  readonly tmdbRating: number | null;
+  readonly tmdbOverview: string;
+  readonly metadataBlob: string | null;
+  /** Whole seconds; 0 for none. */
+  readonly playerPosition: number;
+  readonly mediaLength: number;
+  readonly season: number | null;
+  readonly addedAt: AddedAt;
+  readonly isDefaultVlc: boolean;
+  readonly hasCatchup: boolean;
+  /** Hours of archive. */
+  readonly catchupDuration: number;
+  readonly seriesId: string | null;
+  readonly playlistId: string | null;
+  /** Null on copies in the user's own and favourite playlists. */
+  readonly providerId: string | null;
+  /** On a copy or a catch-up asset, the asset it came from. */
+  readonly playbackSourceAssetId: string | null;
+}
+
+export interface Series {
+  readonly id: string;
+  readonly xtreamId: number;
+  readonly name: string;
+  readonly description: string;
+  readonly iconUrl: string;
+  readonly isProtected: boolean;
+  readonly sort: number;
+  readonly tmdbId: number | null;
+  readonly tmdbRating: number | null;
+  readonly tmdbOverview: string;
+  readonly metadataBlob: string | null;
+  readonly addedAt: AddedAt;
+  /** Always present: its presence tells a series from an asset. */
+  readonly currentEpisodeId: string | null;
+  readonly playlistId: string | null;
+  readonly providerId: string | null;
+  readonly sourceSeriesId: string | null;
+  readonly sourceProviderId: string | null;
+}
+
+/** One programme of a channel's guide. */
+export interface GuideEntry {
+  readonly id: string;
+  readonly url: string;
+  readonly channelId: string | null;
+  readonly title: string;
+  readonly description: string;
+  readonly iconUrl: string;
+  readonly startAt: string;
+  readonly stopAt: string;
+}
+
+export interface LibrarySnapshot {
+  readonly providers: readonly Provider[];
+  readonly playlists: readonly Playlist[];
+  readonly assets: readonly Asset[];
+  readonly series: readonly Series[];
+  readonly guides: readonly GuideEntry[];
+}
+
+export const isSeriesRecord = (item: Asset | Series): item is Series => 'currentEpisodeId' in item;
+
+/** The unit of history, favourites and play requests. */
+export interface SavedReference {
+  readonly id: string;
+  readonly providerId: string;
+  readonly routeType: ContentType;
+  readonly kind: 'asset' | 'episode' | 'series' | 'playlist';
+  readonly remoteId: number;
+  readonly title: string;
+  readonly subtitle: string | null;
+  readonly imageUrl: string | null;
+  readonly playlistId: string | null;
+  readonly seriesId: string | null;
+  readonly playbackUrl: string | null;
+  /** Whole seconds above 0, or null. */
+  readonly playbackPosition: number | null;
+  readonly playbackDuration: number | null;
+  readonly updatedAt: string;
+  /** Only on play requests; never stored. */
+  readonly subtitleUrl?: string | null;
+}

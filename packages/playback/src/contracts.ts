@@ -1,0 +1,102 @@
+import type { ContentType, SavedReference } from '@qelvo/library';
+
+/** Where a playback was started from, and so where Back leads when it ends. */
+export interface PlaybackIntent {
+  /** The location hash when playback was asked for. */
+  readonly originRoute: string;
+  readonly originType: 'browse' | 'detail' | 'player' | 'downloads';
+  readonly providerId: string;
+  readonly playlistId: string | null;
+  readonly assetId: string;
+  readonly episodeId: string | null;
+  readonly reference: SavedReference;
+  readonly downloadTaskId?: string;
+}
+
+export interface PlaybackSession {
+  readonly id: string;
+  readonly providerId: string;
+  readonly routeType: ContentType;
+  readonly kind: 'asset' | 'episode';
+  readonly title: string;
+  readonly subtitle: string | null;
+  readonly imageUrl: string | null;
+  /** "qelvo-download:" and the task id for a finished download. */
+  readonly streamUrl: string;
+  readonly subtitleUrl?: string;
+  readonly isLive: boolean;
+  /** Whole seconds. */
+  readonly resumePosition: number;
+  readonly startedAt: string;
+  readonly sourceReference: SavedReference;
+  readonly intent?: PlaybackIntent;
+}
+
+/** Tells two sessions apart, also two of the same item. */
+export const resolvePlaybackSessionKey = (session: Pick<PlaybackSession, 'startedAt' | 'id'>) =>
+  `${session.startedAt}|${session.id}`;
+
+/** Times in seconds. */
+export interface PlaybackProgressSnapshot {
+  readonly currentTime: number;
+  readonly duration: number | null;
+  readonly completed?: boolean;
+  readonly updatedAt?: string;
+}
+
+export type PlaybackStatus = 'loading' | 'playing' | 'paused' | 'error';
+export type PlaybackPresentation = 'surface' | 'video';
+
+export interface PlaybackCapabilities {
+  readonly subtitles: boolean;
+  readonly audioTrackSwitch: boolean;
+  readonly videoTrackSwitch: boolean;
+  readonly fullscreen: boolean;
+  readonly volumeControl?: boolean;
+}
+
+export interface PlaybackTrack {
+  readonly id: string;
+  readonly label: string;
+  readonly language: string | null;
+  readonly kind: 'subtitle' | 'audio' | 'video';
+  readonly enabled: boolean;
+  readonly selectable: boolean;
+  readonly status: 'ready' | 'unavailable';
+}
+
+export interface PlaybackMountInput {
+  readonly session: PlaybackSession;
+  readonly host: { readonly video: HTMLVideoElement | null; readonly surface: HTMLElement | null };
+  onStatusChange(status: PlaybackStatus): void;
+  onProgress(snapshot: PlaybackProgressSnapshot): void;
+  onSubtitleChange?(html: string | null): void;
+  onTracksChange?(): void;
+}
+
+/** One engine, playing session after session: each playback is one `mount` and one `unmount`. */
+export interface PlaybackAdapter {
+  readonly id: string;
+  readonly label: string;
+  getCapabilities(): PlaybackCapabilities;
+  getPresentation(): PlaybackPresentation;
+  mount(input: PlaybackMountInput): void;
+  unmount(): void;
+  play(): Promise<void>;
+  pause(): void;
+  toggle(): Promise<void>;
+  seekBy(seconds: number): void;
+  getVolume?(): number;
+  setVolume?(volume: number): boolean;
+  getProgressSnapshot(): PlaybackProgressSnapshot;
+  getSubtitleTracks(): PlaybackTrack[];
+  ensureSubtitleTracks(): Promise<PlaybackTrack[]>;
+  setSubtitleTrack(trackId: string | null): boolean;
+  getAudioTracks(): PlaybackTrack[];
+  setAudioTrack(trackId: string): boolean;
+  getVideoTracks(): PlaybackTrack[];
+  setVideoTrack(trackId: string): boolean;
+}
+
+/** Sent on the window when the host asks for the player to be closed. */
+export const nativePlayerCloseEvent = 'qelvo:desktop-native-player-close';

@@ -1,0 +1,26 @@
+import type { AppEventDetails, AppEventName } from './contracts';
+
+type DetailArguments<Name extends AppEventName> = undefined extends AppEventDetails[Name]
+  ? [detail?: AppEventDetails[Name]]
+  : [detail: AppEventDetails[Name]];
+
+/**
+ * Sends an event to every listener before returning. The answer is true when a listener claimed it,
+ * which only a back request allows.
+ */
+export function sendAppEvent<Name extends AppEventName>(name: Name, ...[detail]: DetailArguments<Name>) {
+  const cancelable = name === 'qelvo:content-back-request';
+  return !window.dispatchEvent(new CustomEvent(name, { detail, cancelable }));
+}
+
+/** Listens until the returned function is called. Details come from elsewhere: read them defensively. */
+export function onAppEvent<Name extends AppEventName>(
+  name: Name,
+  listener: (detail: AppEventDetails[Name] | null, event: Event) => void,
+  options?: { readonly capture?: boolean },
+) {
+  const handle = (event: Event) =>
+    listener(event instanceof CustomEvent ? (event.detail as AppEventDetails[Name] | null) : null, event);
+  window.addEventListener(name, handle, options);
+  return () => window.removeEventListener(name, handle, options);
+}
