@@ -1,0 +1,83 @@
+/** The host process: one instance, its services, and the window in which the interface runs. */
+import { bridgeChannel } from '@qelvo/bridge';
+import { app, BrowserWindow, dialog, ipcMain, session } from 'electron';
+import { openExternalUrlWithResult } from './externalUrl';
+import { DesktopM3uFileManager } from './m3u/DesktopM3uFileManager';
+import { createDesktopWindow } from './mainWindow';
+import { installApplicationMenu } from './menu';
+import { configureDesktopMediaNetworking } from './network/headerRules';
+import { type DesktopNetworkProxy, startDesktopNetworkProxy } from './network/proxy';
+import { createShutdown } from './shutdown';
+import { controlDesktopWindow } from './windowControl';
+
+const desktopM3uFileManager = new DesktopM3uFileManager();
+let desktopNetworkProxy: DesktopNetworkProxy | null = null;
+
+async function startDesktopApp() {
+  session.defaultSession.setPermissionRequestHandler((_webContents, _permission, callback) =>
+    callback(false),
+  );
+  installApplicationMenu();
+
+  ipcMain.handle(bridgeChannel('openExternal'), (_event, rawUrl: unknown) =>
+    typeof rawUrl === 'string' ? openExternalUrlWithResult(rawUrl) : false,
+  );
+  ipcMain.handle(bridgeChannel('windowControl'), (event, action: unknown) =>
+    controlDesktopWindow(event.sender, action),
+  );
+  await desktopM3uFileManager.initialize();
+  desktopM3uFileManager.registerIpc();
+
+  configureDesktopMediaNetworking();
+  desktopNetworkProxy = await startDesktopNetworkProxy({
+    readManagedM3u: (sourceId) => desktopM3uFileManager.readSource(sourceId),
+  });
+  createDesktopWindow(desktopNetworkProxy.baseUrl);
+
+  app.on('activate', () => {
+    if (BrowserWindow.getAllWindows().length === 0 && desktopNetworkProxy) {
+      createDesktopWindow(desktopNetworkProxy.baseUrl);
+    }
+  });
+}
+
+function showFirstWindow() {
+  const [window] = BrowserWindow.getAllWindows();
+  if (!window) return;
+  if (window.isMinimized()) window.restore();
+  window.show();
+  window.focus();
+}
+
+async function startWhenReady() {
+  try {
+    await app.whenReady();
+    await startDesktopApp();
+  } catch (error) {
+    const { message } = error as Error;
+    console.error('[desktop] start-up failed', { message });
+    dialog.showErrorBox('Qelvo could not start', message);
+    app.quit();
+  }
+}
+
+if (app.requestSingleInstanceLock()) {
+  app.on('second-instance', showFirstWindow);
+  void startWhenReady();
+} else {
+  app.quit();
+}
+
+app.on('window-all-closed', () => {
+  if (process.platform !== 'darwin') app.quit();
+});
+app.on(
+  'before-quit',
+  createShutdown([
+    async () => {
+      const proxy = desktopNetworkProxy;
+      desktopNetworkProxy = null;
+      await proxy?.close();
+    },
+  ]),
+);

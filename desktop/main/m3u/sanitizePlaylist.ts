@@ -1,0 +1,46 @@
+import type { ManagedM3uErrorCode } from '@qelvo/bridge';
+import { parseHttpUrl } from '../network/httpUrl';
+
+type SanitizedPlaylist =
+  | { readonly ok: true; readonly text: string; readonly streamCount: number }
+  | { readonly ok: false; readonly errorCode: ManagedM3uErrorCode };
+
+const headerPattern = /^\s*#EXTM3U(?:\s|$)/i;
+
+/** Reduces a playlist to the entries that the player can use: information, group and an http(s) address. */
+export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
+  const lines = value.replace(/^\uFEFF/, '').split(/\r\n|\r|\n/);
+  if (!lines.some((line) => headerPattern.test(line))) return { ok: false, errorCode: 'invalid-playlist' };
+
+  const output = ['#EXTM3U'];
+  let information = '';
+  let group = '';
+  let streamCount = 0;
+  for (const rawLine of lines) {
+    const line = rawLine.trim();
+    if (!line || headerPattern.test(line)) continue;
+    // Readers of playlists know these two tags in upper case only.
+    if (/^#EXTINF:/i.test(line)) {
+      information = sanitizeDesktopM3uMetadataLine(`#EXTINF:${line.slice('#EXTINF:'.length)}`);
+      group = '';
+    } else if (/^#EXTGRP:/i.test(line)) {
+      if (information) group = `#EXTGRP:${line.slice('#EXTGRP:'.length)}`;
+    } else if (!line.startsWith('#')) {
+      const url = parseHttpUrl(line);
+      if (information && url) {
+        output.push(information, ...(group ? [group] : []), url.href);
+        streamCount += 1;
+      }
+      information = '';
+      group = '';
+    }
+  }
+  if (streamCount === 0) return { ok: false, errorCode: 'no-supported-streams' };
+  return { ok: true, text: `${output.join('\n')}\n`, streamCount };
+}
+
+/** Empties logo attributes that name anything but a web address, such as a file beside the playlist. */
+const sanitizeDesktopM3uMetadataLine = (line: string) =>
+  line.replace(/\btvg-logo="([^"]*)"/gi, (attribute, value: string) =>
+    parseHttpUrl(value) ? attribute : 'tvg-logo=""',
+  );

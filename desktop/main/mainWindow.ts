@@ -1,0 +1,63 @@
+import { join } from 'node:path';
+import { proxyArgumentPrefix } from '@qelvo/bridge';
+import { BrowserWindow } from 'electron';
+import { openExternalUrl } from './externalUrl';
+import { armStartupSelfCheck } from './selfCheck/selfCheck';
+
+const isMac = process.platform === 'darwin';
+const isWindows = process.platform === 'win32';
+
+/** Opens a main window whose interface reaches the loopback proxy at `proxyBaseUrl`. */
+export function createDesktopWindow(proxyBaseUrl: string) {
+  const window = new BrowserWindow({
+    width: 1440,
+    height: 900,
+    minWidth: 1024,
+    minHeight: 700,
+    show: false,
+    title: 'Qelvo',
+    // The interface draws its own window buttons on Windows.
+    frame: !isWindows,
+    // Video plays in a window beneath this one.
+    transparent: true,
+    backgroundColor: '#00000000',
+    ...(isMac ? { titleBarStyle: 'hiddenInset' as const } : {}),
+    webPreferences: {
+      preload: join(import.meta.dirname, '../bridge/bridge.js'),
+      additionalArguments: [`${proxyArgumentPrefix}${proxyBaseUrl}`],
+      sandbox: true,
+      contextIsolation: true,
+      nodeIntegration: false,
+      webSecurity: true,
+      allowRunningInsecureContent: false,
+    },
+  });
+  const { webContents } = window;
+
+  window.once('ready-to-show', () => {
+    if (isMac) window.setWindowButtonVisibility(true);
+    window.show();
+  });
+  webContents.setWindowOpenHandler(({ url }) => {
+    openExternalUrl(url);
+    return { action: 'deny' };
+  });
+  webContents.on('will-navigate', (event) => {
+    if (event.url === webContents.getURL()) return;
+    event.preventDefault();
+    openExternalUrl(event.url);
+  });
+
+  armStartupSelfCheck(window);
+  void loadInterface(window);
+}
+
+async function loadInterface(window: BrowserWindow) {
+  const developmentServer = process.env.QELVO_DEV_SERVER_URL;
+  try {
+    if (developmentServer) await window.loadURL(developmentServer);
+    else await window.loadFile(join(import.meta.dirname, '../renderer/index.html'));
+  } catch (error) {
+    console.error('[desktop] the interface could not be loaded', { message: (error as Error).message });
+  }
+}

@@ -1,0 +1,56 @@
+import { session } from 'electron';
+import { parseHttpUrl } from './httpUrl';
+
+type Headers = Record<string, string | string[]>;
+
+const corsHeaders = {
+  'Access-Control-Allow-Origin': ['*'],
+  'Access-Control-Allow-Headers': ['Authorization, Content-Type, Range'],
+  'Access-Control-Allow-Methods': ['GET, HEAD, OPTIONS'],
+  'Access-Control-Expose-Headers': ['Accept-Ranges, Content-Length, Content-Range'],
+};
+const replacedHeaders = new Set(Object.keys(corsHeaders).map((name) => name.toLowerCase()));
+
+// The embedded trailer player refuses to work without its own origin and referrer.
+const videoServiceHosts = ['youtubei.googleapis.com', 'youtube.googleapis.com'];
+const videoServiceSuffixes = ['youtube.com', 'youtube-nocookie.com', 'ytimg.com', 'googlevideo.com'];
+
+const matchesHostSuffix = (host: string, suffix: string) => host === suffix || host.endsWith(`.${suffix}`);
+
+export function isDesktopYouTubeServiceUrl(rawUrl: string) {
+  const host = parseHttpUrl(rawUrl)?.hostname;
+  if (!host) return false;
+  return (
+    videoServiceHosts.includes(host) || videoServiceSuffixes.some((suffix) => matchesHostSuffix(host, suffix))
+  );
+}
+
+export const isLoopbackUrl = (rawUrl: string) =>
+  ['127.0.0.1', 'localhost', '[::1]'].includes(parseHttpUrl(rawUrl)?.hostname ?? '');
+
+const keepsItsHeaders = (url: string) => isLoopbackUrl(url) || isDesktopYouTubeServiceUrl(url);
+
+// The host's own requests pass here too, and the proxy's carry a referrer on purpose.
+const isOfPage = (webContentsId: number | undefined) => webContentsId !== undefined;
+
+const without = (headers: Headers, isDropped: (lowerCaseName: string) => boolean): Headers =>
+  Object.fromEntries(Object.entries(headers).filter(([name]) => !isDropped(name.toLowerCase())));
+
+export const appendDesktopCorsHeaders = (responseHeaders: Headers = {}): Headers => ({
+  ...without(responseHeaders, (name) => replacedHeaders.has(name)),
+  ...corsHeaders,
+});
+
+/** Providers see neither the page's origin nor a referrer, and the page may read what they answer. */
+export function configureDesktopMediaNetworking() {
+  const filter = { urls: ['http://*/*', 'https://*/*'] };
+  const { webRequest } = session.defaultSession;
+  webRequest.onBeforeSendHeaders(filter, ({ url, webContentsId, requestHeaders }, callback) => {
+    if (!isOfPage(webContentsId) || keepsItsHeaders(url)) return callback({});
+    callback({ requestHeaders: without(requestHeaders, (name) => name === 'origin' || name === 'referer') });
+  });
+  webRequest.onHeadersReceived(filter, ({ url, webContentsId, responseHeaders }, callback) => {
+    if (!isOfPage(webContentsId) || keepsItsHeaders(url)) return callback({});
+    callback({ responseHeaders: appendDesktopCorsHeaders(responseHeaders) });
+  });
+}

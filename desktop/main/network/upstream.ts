@@ -1,0 +1,91 @@
+import type { Readable } from 'node:stream';
+import { net } from 'electron';
+import { parseHttpUrl } from './httpUrl';
+
+export const nativePlayerUserAgent = 'mpv/0.41.0';
+const redirectLimit = 5;
+const redirectStatuses = new Set([301, 302, 303, 307, 308]);
+
+export interface UpstreamAnswer {
+  readonly status: number;
+  /** By lower-case name. */
+  readonly headers: Readonly<Record<string, string | string[] | undefined>>;
+  readonly body: Readable;
+  /** The address that answered, after redirects. */
+  readonly finalUrl: string;
+}
+
+export interface UpstreamRequest {
+  readonly target: URL;
+  readonly method: 'GET' | 'HEAD';
+  readonly headers: Readonly<Record<string, string>>;
+  readonly signal: AbortSignal;
+}
+
+/** Some providers refuse browsers but not players, so a refused request is made once more as the player. */
+export async function fetchUpstream(request: UpstreamRequest): Promise<UpstreamAnswer> {
+  const first = await attemptRequest(request);
+  if (first.status !== 401 && first.status !== 403) return first;
+  await drain(first.body);
+  const { referer: _referer, ...headers } = request.headers;
+  return attemptRequest({ ...request, headers: { ...headers, 'user-agent': nativePlayerUserAgent } });
+}
+
+function attemptRequest({ target, method, headers, signal }: UpstreamRequest): Promise<UpstreamAnswer> {
+  return new Promise((resolve, reject) => {
+    signal.throwIfAborted();
+    let finalUrl = target.href;
+    let redirects = 0;
+    const request = net.request({
+      url: target.href,
+      method,
+      headers: { ...headers },
+      redirect: 'manual',
+      useSessionCookies: true,
+      credentials: 'include',
+    });
+    const abort = () => request.abort();
+    signal.addEventListener('abort', abort, { once: true });
+    const fail = (error: Error) => {
+      reject(error);
+      request.abort();
+    };
+
+    request.on('redirect', (status, _method, location) => {
+      const next = resolveRedirect(location, finalUrl);
+      if (!redirectStatuses.has(status) || !next) {
+        return fail(new Error('Desktop network request received an invalid redirect.'));
+      }
+      if (redirects >= redirectLimit) {
+        return fail(new Error('Desktop network request exceeded the redirect limit.'));
+      }
+      redirects += 1;
+      finalUrl = next;
+      request.followRedirect();
+    });
+    request.on('error', reject);
+    request.on('abort', () => reject(new Error('Desktop network request was aborted.')));
+    request.on('response', (response) => {
+      // The answer is a readable stream, though its type only tells of the stream's events.
+      const body = response as unknown as Readable;
+      response.on('aborted', () => body.destroy(new Error('Desktop upstream response was aborted.')));
+      body.once('close', () => signal.removeEventListener('abort', abort));
+      resolve({ status: response.statusCode, headers: response.headers, body, finalUrl });
+    });
+    request.end();
+  });
+}
+
+function resolveRedirect(location: string, currentUrl: string) {
+  try {
+    return parseHttpUrl(new URL(location, currentUrl).href)?.href ?? null;
+  } catch {
+    return null;
+  }
+}
+
+function drain(body: Readable) {
+  return new Promise<void>((resolve, reject) => {
+    body.once('end', resolve).once('error', reject).resume();
+  });
+}

@@ -1,0 +1,28 @@
+import { app, type BrowserWindow } from 'electron';
+import { runDesktopSmokeChecks } from './interfaceSelfCheck';
+
+interface SelfCheck {
+  readonly tag: string;
+  run(window: BrowserWindow): Promise<readonly string[]>;
+}
+
+function selectSelfCheck(): SelfCheck | null {
+  const isAsked = process.argv.includes('--qelvo-smoke') && process.env.QELVO_DESKTOP_SMOKE === '1';
+  return isAsked ? { tag: 'desktop-smoke', run: runDesktopSmokeChecks } : null;
+}
+
+/** Lets a build check itself: runs after the page's first load and ends the process with the result. */
+export function armStartupSelfCheck(window: BrowserWindow) {
+  const check = selectSelfCheck();
+  if (!check) return;
+  window.webContents.once('did-finish-load', async () => {
+    try {
+      const passed = await check.run(window);
+      console.log(`[${check.tag}] passed ${passed.join(',')}`);
+      app.exit(0);
+    } catch (error) {
+      console.error(`[${check.tag}] failed ${error instanceof Error ? error.message : String(error)}`);
+      app.exit(1);
+    }
+  });
+}

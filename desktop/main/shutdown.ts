@@ -1,0 +1,45 @@
+import { app, type Event } from 'electron';
+
+const stepLimitMs = 5000;
+
+type ShutdownStep = () => unknown;
+
+/**
+ * Handles every request to quit: the first one is put off until all services have stopped, in their
+ * order; later ones are dropped meanwhile. A step that fails or hangs doesn't keep the others from running.
+ */
+export function createShutdown(steps: readonly ShutdownStep[]) {
+  let state: 'running' | 'stopping' | 'stopped' = 'running';
+
+  const stopAll = async () => {
+    for (const step of steps) {
+      try {
+        await withTimeLimit(Promise.resolve().then(step));
+      } catch (error) {
+        console.error('[desktop] service shutdown failed', { message: (error as Error).message });
+      }
+    }
+    state = 'stopped';
+    app.quit();
+  };
+
+  return function stopDesktopServices(event: Event) {
+    if (state === 'stopped') return;
+    event.preventDefault();
+    if (state === 'stopping') return;
+    state = 'stopping';
+    void stopAll();
+  };
+}
+
+async function withTimeLimit(work: Promise<unknown>) {
+  let timer: NodeJS.Timeout | undefined;
+  const limit = new Promise((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error('The service did not stop in time.')), stepLimitMs);
+  });
+  try {
+    await Promise.race([work, limit]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
