@@ -8,7 +8,8 @@ export interface CatalogBrowser {
   listSeriesByPlaylist(provider: Provider, playlist: PlaylistReference): Promise<Series[]>;
   listSeriesByProvider(provider: Provider): Promise<Series[]>;
   listEpisodesBySeries(provider: Provider, series: SeriesReference): Promise<Asset[]>;
-  clearCache(scope?: { readonly providerId?: string }): void;
+  /** Settles once a stored copy is gone as well; the memory is clear at once. */
+  clearCache(scope?: { readonly providerId?: string }): void | Promise<void>;
 }
 
 /** A stored playlist, or a record of the same meaning; an `xtreamId` of 0 or less names the whole provider. */

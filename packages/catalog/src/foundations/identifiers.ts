@@ -1,0 +1,43 @@
+import type { ContentType } from '@qelvo/library';
+
+/*
+ * Identifiers of provider content. They are keys of stored records: the same content must get the same
+ * identifier at every import, so no form here may ever change.
+ */
+
+/** djb2 over the UTF-16 code units, as an unsigned 32-bit number that is never 0. */
+export const buildStableNumericId = (seed: string): number => {
+  let hash = 5381;
+  for (let index = 0; index < seed.length; index += 1) {
+    hash = (Math.imul(hash, 33) + seed.charCodeAt(index)) >>> 0;
+  }
+  return hash || 1;
+};
+
+export const buildRemotePlaylistId = (providerId: string, type: ContentType, categoryId: number) =>
+  `xtream:${providerId}:${type}:playlist:${categoryId}`;
+
+/** Stands for the categories that the panel doesn't list. */
+export const buildProviderWidePlaylistId = (providerId: string, type: ContentType) =>
+  `xtream:${providerId}:${type}:provider-wide`;
+
+export const buildRemoteAssetId = (providerId: string, type: 'live' | 'movie', streamId: number) =>
+  `xtream:${providerId}:${type}:asset:${streamId}`;
+
+export const buildRemoteSeriesId = (providerId: string, seriesId: number) =>
+  `xtream:${providerId}:serie:series:${seriesId}`;
+
+export const buildRemoteEpisodeId = (providerId: string, seriesId: number, episodeId: number) =>
+  `xtream:${providerId}:serie:${seriesId}:episode:${episodeId}`;
+
+export const buildPlaylistId = (providerId: string, type: ContentType, name: string) =>
+  `m3u:${providerId}:${type}:playlist:${buildStableNumericId(`${type}::${name}`)}`;
+
+export const buildAssetId = (providerId: string, type: ContentType, title: string, url: string) =>
+  `m3u:${providerId}:${type}:asset:${buildStableNumericId(`${title}::${url}`)}`;
+
+export const buildSeriesId = (providerId: string, playlistId: string, title: string) =>
+  `m3u:${providerId}:serie:series:${buildStableNumericId(`${playlistId}::${title}`)}`;
+
+export const buildEpisodeId = (providerId: string, seriesId: string, title: string, url: string) =>
+  `m3u:${providerId}:serie:${buildStableNumericId(`${seriesId}::${title}::${url}`)}:episode`;

@@ -1,0 +1,39 @@
+import type { DesktopBridge } from '@qelvo/bridge';
+
+/** What the page's own fetch takes: an address as text or object, or a request object. */
+export type RequestTarget = string | URL | { readonly url: string };
+
+export const resolveRequestUrl = (input: RequestTarget): string => {
+  if (typeof input === 'string') return input;
+  return 'url' in input && typeof input.url === 'string' ? input.url : String(input);
+};
+
+/** Whether the host's loopback proxy has to make the request: the page itself may not reach other origins. */
+export const shouldProxyDesktopRequest = (address: string): boolean => {
+  const url = URL.parse(address, location.href);
+  return (url?.protocol === 'http:' || url?.protocol === 'https:') && url.origin !== location.origin;
+};
+
+export const isLocalhost = (hostName: string) => ['localhost', '127.0.0.1', '::1'].includes(hostName);
+
+/** Whether the development server that serves the page has to make the request. */
+export const shouldProxyDevProviderRequest = (address: string): boolean => {
+  if (!isLocalhost(location.hostname)) return false;
+  const url = URL.parse(address);
+  return url !== null && url.origin !== location.origin;
+};
+
+/** The fetch through which every provider is reached; undefined where the page has none of its own. */
+export const createDevProxyingFetch = () => {
+  if (typeof globalThis.fetch !== 'function') return undefined;
+
+  return async (input: RequestTarget, init?: RequestInit): Promise<Response> => {
+    const address = resolveRequestUrl(input);
+    const { qelvoDesktop: bridge } = globalThis as { readonly qelvoDesktop?: DesktopBridge };
+    if (bridge && shouldProxyDesktopRequest(address)) return fetch(bridge.proxyUrl(address), init);
+    if (shouldProxyDevProviderRequest(address)) {
+      return fetch(`/__provider_proxy__?url=${encodeURIComponent(address)}`, init);
+    }
+    return fetch(input as RequestInfo | URL, init);
+  };
+};

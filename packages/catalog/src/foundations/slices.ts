@@ -1,0 +1,29 @@
+/** Long work stops this often to let the interface draw and answer; half a frame at 60 pictures a second. */
+const sliceMs = 8;
+
+/** Resolves in a new task. Unlike a timer, a message is neither delayed nor slowed down in a hidden window. */
+const nextTask = () =>
+  new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });
+
+/**
+ * Runs long work without blocking the interface. The work is a generator that yields wherever it may be
+ * interrupted, best after every item; its result is the answer.
+ */
+export const runInSlices = async <Result>(work: Generator<unknown, Result>): Promise<Result> => {
+  let sliceEnd = performance.now() + sliceMs;
+  for (;;) {
+    const step = work.next();
+    if (step.done) return step.value;
+    if (performance.now() >= sliceEnd) {
+      await nextTask();
+      sliceEnd = performance.now() + sliceMs;
+    }
+  }
+};

@@ -1,0 +1,53 @@
+/*
+ * Lenient readers for what panels and playlists send: numbers come as texts, fields are missing or have
+ * another shape. None of them fails.
+ */
+
+export type JsonRecord = Readonly<Record<string, unknown>>;
+
+/** The value when it is a JSON object, else an empty one. */
+export const asRecord = (value: unknown): JsonRecord =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as JsonRecord) : {};
+
+export const asList = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
+
+export const resolveLossyString = (value: unknown): string | null => {
+  if (typeof value === 'string') return value;
+  return typeof value === 'number' || typeof value === 'boolean' ? String(value) : null;
+};
+
+/** A whole number: 12 for "12.9", 1 for "1e5", 0 for whatever can't be read. */
+export const resolveLossyInt = (value: unknown): number => {
+  let number = Number.NaN;
+  if (typeof value === 'number') {
+    number = Math.floor(value);
+  } else if (typeof value === 'string') {
+    number = Number.parseInt(value, 10);
+    if (Number.isNaN(number)) number = Math.floor(Number.parseFloat(value));
+  }
+  return Number.isFinite(number) ? number : 0;
+};
+
+export const resolveBooleanishInt = (value: unknown): number =>
+  typeof value === 'boolean' ? Number(value) : resolveLossyInt(value);
+
+/** A list of stream formats in normal form: trimmed, lower case, none empty, none twice. */
+export const parseAllowedFormats = (input: string | readonly unknown[] | null | undefined): string[] => {
+  const entries = typeof input === 'string' ? input.split(',') : (input ?? []);
+  const formats = entries.map((entry) => String(entry).trim().toLowerCase());
+  return [...new Set(formats)].filter((format) => format !== '');
+};
+
+export const serializeAllowedFormats = (formats: string | readonly unknown[] | null | undefined) =>
+  parseAllowedFormats(formats).join(',');
+
+/**
+ * Milliseconds since the epoch of "2024-03-05", "2024-03-05T19:30Z" or "2024-03-05 19:30:00", else NaN.
+ * The check comes first because the engine also makes a date of texts such as "Channel 5".
+ */
+export const parseDateText = (text: string): number =>
+  /^\d{4}-\d{2}-\d{2}([T ]|$)/.test(text) ? Date.parse(text) : Number.NaN;
+
+/** A positive finite number rounded down, else the fallback. */
+export const resolvePositiveInt = (value: unknown, fallback: number): number =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : fallback;
