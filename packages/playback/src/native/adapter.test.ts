@@ -1,0 +1,166 @@
+// @vitest-environment happy-dom
+import type {
+  DesktopBridge,
+  NativePlayerAnswer,
+  NativePlayerEvent,
+  NativePlayerOpenRequest,
+} from '@qelvo/bridge';
+import type { SavedReference } from '@qelvo/library';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { PlaybackMountInput } from '../contracts';
+import { createPlaybackSession } from '../session';
+import { createDesktopPlaybackAdapter } from './adapter';
+
+const film: SavedReference = {
+  id: 'xtream:p:movie:asset:7',
+  providerId: 'p',
+  routeType: 'movie',
+  kind: 'asset',
+  remoteId: 7,
+  title: 'The Long Tide',
+  subtitle: null,
+  imageUrl: null,
+  playlistId: null,
+  seriesId: null,
+  playbackUrl: 'http://panel.example/movie/7.mp4',
+  playbackPosition: 30,
+  playbackDuration: 3600,
+  updatedAt: '2026-01-01T00:00:00.000Z',
+};
+const channel: SavedReference = { ...film, id: 'xtream:p:live:asset:1', routeType: 'live', title: '  ' };
+
+/** A host whose open answers are given by the test. */
+function createHost() {
+  const opens: { request: NativePlayerOpenRequest; answer(value: NativePlayerAnswer): void }[] = [];
+  const calls: string[] = [];
+  let listener: (event: NativePlayerEvent) => void = () => undefined;
+  const ok = async () => ({ ok: true }) as const;
+  const bridge = {
+    mpvAvailable: async () => true,
+    mpvOpen: (request) =>
+      new Promise((answer) => {
+        opens.push({ request, answer });
+      }),
+    mpvClose: (sessionId) => {
+      calls.push(`close ${sessionId}`);
+      return ok();
+    },
+    mpvCommand: ({ command }) => {
+      calls.push(command.action);
+      return ok();
+    },
+    mpvSetSurface: ({ visible }) => {
+      calls.push(visible ? 'show' : 'hide');
+      return ok();
+    },
+    onMpvEvent: (next) => {
+      listener = next;
+      return () => undefined;
+    },
+  } satisfies Partial<DesktopBridge>;
+  return {
+    bridge: bridge as unknown as DesktopBridge,
+    opens,
+    calls,
+    send: (event: NativePlayerEvent) => listener(event),
+  };
+}
+
+function createMount(reference: SavedReference) {
+  const surface = document.createElement('div');
+  surface.getBoundingClientRect = () => new DOMRect(0, 0, 1280, 720);
+  const session = createPlaybackSession(reference);
+  if (!session) throw new Error('The reference must be playable.');
+  const onStatusChange = vi.fn();
+  const input: PlaybackMountInput = {
+    session,
+    host: { video: null, surface },
+    onStatusChange,
+    onProgress: vi.fn(),
+  };
+  return { input, onStatusChange };
+}
+
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+describe('native player adapter', () => {
+  let host: ReturnType<typeof createHost>;
+  let adapter: ReturnType<typeof createDesktopPlaybackAdapter>;
+
+  beforeEach(() => {
+    host = createHost();
+    adapter = createDesktopPlaybackAdapter(() => host.bridge);
+  });
+
+  const openedRequest = (index: number) => {
+    const opened = host.opens[index];
+    if (!opened) throw new Error(`The host was not asked for opening ${index}.`);
+    return opened;
+  };
+
+  it('lets a toggle during the opening join it, and plays', async () => {
+    adapter.mount(createMount(film).input);
+    await settle();
+    const toggled = adapter.toggle();
+    await settle();
+    expect(host.opens).toHaveLength(1);
+    openedRequest(0).answer({ ok: true });
+    await toggled;
+    expect(host.calls).toContain('play');
+    expect(host.calls).not.toContain('toggle');
+  });
+
+  it('closes a session that opened after its mount had gone, and reports nothing', async () => {
+    const { input, onStatusChange } = createMount(film);
+    adapter.mount(input);
+    await settle();
+    adapter.unmount();
+    onStatusChange.mockClear();
+    host.calls.length = 0;
+    openedRequest(0).answer({ ok: true });
+    await settle();
+    expect(host.calls).toContain(`close ${openedRequest(0).request.sessionId}`);
+    expect(onStatusChange).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    { name: 'a film after a lost connection', reference: film, reason: 'error', position: 61.5 },
+    { name: 'a film after its end', reference: film, reason: 'eof', position: 0 },
+    { name: 'a channel after a lost connection', reference: channel, reason: 'error', position: 0 },
+  ] as const)('opens $name again at $position', async ({ reference, reason, position }) => {
+    adapter.mount(createMount(reference).input);
+    await settle();
+    const first = openedRequest(0);
+    first.answer({ ok: true });
+    await settle();
+    const { sessionId } = first.request;
+    host.send({ sessionId, type: 'progress', currentTime: 61.5, duration: 3600 });
+    host.send({ sessionId, type: 'ended', reason });
+    const retried = adapter.play();
+    await settle();
+    const second = openedRequest(1);
+    expect(second.request).toMatchObject({ resumePosition: position, playbackSessionId: reference.id });
+    second.answer({ ok: true });
+    await retried;
+    // The host ends the replaced session, which must not disturb the new one.
+    host.send({ sessionId, type: 'ended', reason: 'stopped' });
+    expect(adapter.getProgressSnapshot().completed).toBe(reason === 'eof');
+  });
+
+  it('gives a nameless channel a title and starts it live', async () => {
+    adapter.mount(createMount(channel).input);
+    await settle();
+    expect(openedRequest(0).request).toMatchObject({ title: 'Qelvo', resumePosition: 0, isLive: true });
+  });
+
+  it('keeps the volume from one playback to the next', async () => {
+    expect(adapter.setVolume?.(37.6)).toBe(true);
+    expect(adapter.setVolume?.(Number.NaN)).toBe(false);
+    expect(adapter.getVolume?.()).toBe(38);
+    adapter.mount(createMount(film).input);
+    await settle();
+    openedRequest(0).answer({ ok: true });
+    await settle();
+    expect(host.calls).toContain('set-volume');
+  });
+});

@@ -1,0 +1,287 @@
+import type { DesktopBridge, NativePlayerCommand, NativePlayerEvent, SurfaceBounds } from '@qelvo/bridge';
+import {
+  nativePlayerCloseEvent,
+  type PlaybackAdapter,
+  type PlaybackMountInput,
+  type PlaybackProgressSnapshot,
+  type PlaybackStatus,
+  type PlaybackTrack,
+} from '../contracts';
+import { isCatchupReferenceId } from '../session';
+import {
+  createDesktopMpvSessionId,
+  normalizeHostTitle,
+  readSurfaceBounds,
+  resolveDesktopDownloadTaskId,
+} from './session';
+import { mapDesktopMpvTrack } from './tracks';
+
+/** One playback, from `mount` to `unmount`. Answers and events for a mount that has ended are dropped. */
+interface Mount {
+  readonly input: PlaybackMountInput;
+  /** New for every opening, so that a session that ended can't speak for the one that replaced it. */
+  nativeSessionId: string;
+  resumePosition: number;
+  opened: boolean;
+  /** Set once the engine gave up or reached the end: how the next `play` opens the session again. */
+  reopening: 'at-position' | 'at-start' | null;
+  opening: Promise<boolean> | null;
+  frame: number | null;
+  release(): void;
+}
+
+const hiddenBounds: SurfaceBounds = { x: 0, y: 0, width: 1, height: 1, scaleFactor: 1 };
+
+/** Plays through the host's native player, whose picture lies beneath the page. */
+export function createDesktopPlaybackAdapter(
+  getBridge: () => DesktopBridge | undefined = () => window.qelvoDesktop,
+): PlaybackAdapter {
+  let active: Mount | null = null;
+  let snapshot: PlaybackProgressSnapshot = { currentTime: 0, duration: null };
+  let tracks: PlaybackTrack[] = [];
+  let volume = 100;
+
+  const isActive = (mount: Mount) => active === mount;
+
+  const setStatus = (mount: Mount, status: PlaybackStatus) => {
+    if (!isActive(mount)) return;
+    if (status === 'error') mount.reopening = 'at-position';
+    else if (status !== 'loading') mount.reopening = null;
+    mount.input.onStatusChange(status);
+  };
+
+  const sendCommand = async (mount: Mount, command: NativePlayerCommand) => {
+    const answer = await getBridge()?.mpvCommand({ sessionId: mount.nativeSessionId, command });
+    return answer?.ok === true;
+  };
+
+  const sendCheckedCommand = async (mount: Mount, command: NativePlayerCommand) => {
+    if (!(await sendCommand(mount, command))) setStatus(mount, 'error');
+  };
+
+  /** At most one update a frame; the latest wish for visibility counts. */
+  const updateSurface = (mount: Mount, visible: boolean) => {
+    if (mount.frame !== null) cancelAnimationFrame(mount.frame);
+    mount.frame = requestAnimationFrame(() => {
+      mount.frame = null;
+      const bounds = mount.input.host.surface && readSurfaceBounds(mount.input.host.surface);
+      if (!isActive(mount) || !bounds) return;
+      void getBridge()?.mpvSetSurface({ sessionId: mount.nativeSessionId, bounds, visible });
+    });
+  };
+
+  const open = async (mount: Mount): Promise<boolean> => {
+    const bridge = getBridge();
+    const { session, host } = mount.input;
+    const bounds = host.surface && readSurfaceBounds(host.surface);
+    if (!bridge || !bounds) {
+      setStatus(mount, 'error');
+      return false;
+    }
+    setStatus(mount, 'loading');
+    const isAvailable = await bridge.mpvAvailable();
+    if (!isActive(mount)) return false;
+    if (!isAvailable) {
+      setStatus(mount, 'error');
+      return false;
+    }
+    const sessionId = mount.nativeSessionId;
+    const downloadTaskId = resolveDesktopDownloadTaskId(session.streamUrl);
+    const answer = await bridge.mpvOpen({
+      sessionId,
+      playbackSessionId: session.id,
+      isLive: session.isLive,
+      title: normalizeHostTitle(session.title),
+      ...(downloadTaskId
+        ? { downloadTaskId, subtitleUrl: null }
+        : { url: session.streamUrl, subtitleUrl: session.subtitleUrl ?? null }),
+      resumePosition: mount.resumePosition,
+      bounds,
+    });
+    if (!isActive(mount)) {
+      if (answer.ok) void bridge.mpvClose(sessionId);
+      return false;
+    }
+    if (!answer.ok) {
+      setStatus(mount, 'error');
+      return false;
+    }
+    mount.opened = true;
+    mount.reopening = null;
+    updateSurface(mount, true);
+    void sendCheckedCommand(mount, { action: 'set-volume', volume });
+    return true;
+  };
+
+  const openOnce = (mount: Mount) => {
+    mount.opening ??= open(mount)
+      .catch(() => {
+        setStatus(mount, 'error');
+        return false;
+      })
+      .finally(() => {
+        mount.opening = null;
+      });
+    return mount.opening;
+  };
+
+  const prepareReopening = (mount: Mount) => {
+    const { session } = mount.input;
+    const hasPosition = !session.isLive || isCatchupReferenceId(session.id);
+    mount.resumePosition = hasPosition && mount.reopening === 'at-position' ? snapshot.currentTime : 0;
+    mount.nativeSessionId = createDesktopMpvSessionId();
+    mount.opened = false;
+  };
+
+  const run = async (action: 'play' | 'toggle') => {
+    const mount = active;
+    if (!mount) return;
+    if (mount.opened && mount.reopening) prepareReopening(mount);
+    if (mount.opened) return sendCheckedCommand(mount, { action });
+    // A stream that has just been opened plays: toggling it now would stop it.
+    if (await openOnce(mount)) await sendCheckedCommand(mount, { action: 'play' });
+  };
+
+  const setTrack = (kind: PlaybackTrack['kind'], trackId: string | null) => {
+    if (!active?.opened || !getBridge()) return false;
+    tracks = tracks.map((track) =>
+      track.kind === kind ? { ...track, enabled: track.id === trackId } : track,
+    );
+    active.input.onTracksChange?.();
+    void sendCheckedCommand(active, { action: 'set-track', kind, trackId });
+    return true;
+  };
+
+  const reportProgress = (mount: Mount, progress: PlaybackProgressSnapshot) => {
+    snapshot = { ...progress, updatedAt: new Date().toISOString() };
+    mount.input.onProgress(snapshot);
+  };
+
+  const handleEvent = (mount: Mount, event: NativePlayerEvent) => {
+    if (!isActive(mount) || event.sessionId !== mount.nativeSessionId) return;
+    switch (event.type) {
+      case 'loading':
+      case 'playing':
+      case 'paused':
+      case 'error':
+        return setStatus(mount, event.type);
+      case 'buffering':
+        return event.active ? setStatus(mount, 'loading') : undefined;
+      case 'progress':
+        return reportProgress(mount, { currentTime: event.currentTime, duration: event.duration });
+      case 'tracks':
+        tracks = event.tracks.map(mapDesktopMpvTrack);
+        mount.input.onSubtitleChange?.(null);
+        mount.input.onTracksChange?.();
+        return;
+      case 'close-request':
+        window.dispatchEvent(new CustomEvent(nativePlayerCloseEvent));
+        return;
+      case 'ended':
+        reportProgress(mount, { ...snapshot, completed: event.reason === 'eof' });
+        setStatus(mount, event.reason === 'error' ? 'error' : 'paused');
+        mount.reopening = event.reason === 'error' ? 'at-position' : 'at-start';
+    }
+  };
+
+  const observeSurface = (mount: Mount, surface: Element) => {
+    const update = () => updateSurface(mount, mount.opened);
+    const observer = new ResizeObserver(update);
+    observer.observe(surface);
+    window.addEventListener('resize', update);
+    return () => {
+      observer.disconnect();
+      window.removeEventListener('resize', update);
+    };
+  };
+
+  const listTracks = (kind: PlaybackTrack['kind']) => tracks.filter((track) => track.kind === kind);
+
+  return {
+    id: 'desktop-libmpv',
+    label: 'Desktop libmpv 0.41.0',
+    getCapabilities: () => ({
+      subtitles: true,
+      audioTrackSwitch: true,
+      videoTrackSwitch: true,
+      fullscreen: true,
+      volumeControl: true,
+    }),
+    getPresentation: () => 'surface',
+
+    mount(input) {
+      const { session, host } = input;
+      const resumePosition = Math.max(session.resumePosition, 0);
+      snapshot = { currentTime: resumePosition, duration: session.sourceReference.playbackDuration || null };
+      tracks = [];
+      const mount: Mount = {
+        input,
+        nativeSessionId: createDesktopMpvSessionId(),
+        resumePosition,
+        opened: false,
+        reopening: null,
+        opening: null,
+        frame: null,
+        release: () => undefined,
+      };
+      active = mount;
+      input.onSubtitleChange?.(null);
+      const bridge = getBridge();
+      if (!bridge || !host.surface) return setStatus(mount, 'error');
+      const stopListening = bridge.onMpvEvent((event) => handleEvent(mount, event));
+      const stopObserving = observeSurface(mount, host.surface);
+      mount.release = () => {
+        stopListening();
+        stopObserving();
+      };
+      void openOnce(mount);
+    },
+
+    unmount() {
+      const mount = active;
+      if (!mount) return;
+      active = null;
+      tracks = [];
+      mount.release();
+      if (mount.frame !== null) cancelAnimationFrame(mount.frame);
+      const bridge = getBridge();
+      if (!bridge) return;
+      const sessionId = mount.nativeSessionId;
+      const { surface } = mount.input.host;
+      const bounds = (surface && readSurfaceBounds(surface)) ?? hiddenBounds;
+      // The picture goes before the player does, so that no frame of it is left behind.
+      void bridge
+        .mpvSetSurface({ sessionId, bounds, visible: false })
+        .catch(() => undefined)
+        .then(() => bridge.mpvClose(sessionId));
+    },
+
+    play: () => run('play'),
+    toggle: () => run('toggle'),
+    pause() {
+      if (active?.opened) void sendCommand(active, { action: 'pause' });
+    },
+    seekBy(seconds) {
+      if (active?.opened && Number.isFinite(seconds)) {
+        void sendCommand(active, { action: 'seek-relative', seconds });
+      }
+    },
+
+    getVolume: () => volume,
+    setVolume(value) {
+      if (!(value >= 0 && value <= 100)) return false;
+      volume = Math.round(value);
+      if (active?.opened) void sendCheckedCommand(active, { action: 'set-volume', volume });
+      return true;
+    },
+
+    getProgressSnapshot: () => ({ ...snapshot }),
+    getSubtitleTracks: () => listTracks('subtitle'),
+    ensureSubtitleTracks: async () => listTracks('subtitle'),
+    setSubtitleTrack: (trackId) => setTrack('subtitle', trackId),
+    getAudioTracks: () => listTracks('audio'),
+    setAudioTrack: (trackId) => setTrack('audio', trackId),
+    getVideoTracks: () => listTracks('video'),
+    setVideoTrack: (trackId) => setTrack('video', trackId),
+  };
+}

@@ -1,0 +1,27 @@
+import type { SurfaceBounds } from '@qelvo/bridge';
+
+/** A playback address that begins so names a finished download by its task id. */
+export const desktopDownloadStreamPrefix = 'qelvo-download:';
+
+export function resolveDesktopDownloadTaskId(streamUrl: string) {
+  if (!streamUrl.startsWith(desktopDownloadStreamPrefix)) return null;
+  const taskId = streamUrl.slice(desktopDownloadStreamPrefix.length);
+  return /^[A-Za-z0-9_-]{1,160}$/.test(taskId) ? taskId : null;
+}
+
+let desktopPlaybackSessionSequence = 0;
+
+export function createDesktopMpvSessionId() {
+  desktopPlaybackSessionSequence += 1;
+  return `desktop:${Date.now().toString(36)}:${desktopPlaybackSessionSequence.toString(36)}`;
+}
+
+/** The host refuses blank and overlong titles. */
+export const normalizeHostTitle = (title: string) => title.trim().slice(0, 300).trim() || 'Qelvo';
+
+/** The area that the video covers, or null while it has none. */
+export function readSurfaceBounds(surface: Element): SurfaceBounds | null {
+  const { left, top, width, height } = surface.getBoundingClientRect();
+  if (width < 1 || height < 1) return null;
+  return { x: left, y: top, width, height, scaleFactor: window.devicePixelRatio || 1 };
+}

@@ -1,0 +1,74 @@
+import type { PlaybackStatus, PlaybackTrack } from './contracts';
+import { isCatchupReferenceId } from './session';
+
+interface SidebarArrowInput {
+  readonly direction: 'left' | 'right' | 'up' | 'down';
+  readonly isSidebarOpen: boolean;
+  readonly isProgressFocused: boolean;
+  readonly isControlsFocused: boolean;
+}
+
+/** What an arrow key does to the channel or episode list beside the picture. */
+export function resolveSidebarArrowAction(
+  input: SidebarArrowInput,
+): 'passthrough' | 'close' | 'open' | 'none' {
+  if (input.isProgressFocused) return 'passthrough';
+  if (input.direction !== 'left') return 'none';
+  if (input.isSidebarOpen) return 'close';
+  return input.isControlsFocused ? 'none' : 'open';
+}
+
+export const resolveDefaultFocusedId = (items: ReadonlyArray<{ readonly id: string }>, currentId: string) =>
+  (items.find(({ id }) => id === currentId) ?? items[0])?.id ?? null;
+
+interface CatchupRetryInput {
+  readonly status: PlaybackStatus;
+  readonly hasRetried: boolean;
+  readonly referenceId: string;
+  readonly playbackUrl: string | null;
+}
+
+/** Providers disagree about the file ending of past programmes: a failed one is tried once the other way. */
+export const resolveCatchupRetryUrl = (input: CatchupRetryInput) =>
+  input.status === 'error' && !input.hasRetried && isCatchupReferenceId(input.referenceId)
+    ? resolveCatchupAlternateUrl(input.playbackUrl)
+    : null;
+
+export function resolveCatchupAlternateUrl(playbackUrl: string | null) {
+  const url = playbackUrl && URL.canParse(playbackUrl) ? new URL(playbackUrl) : null;
+  if (!url) return null;
+  const segments = url.pathname.split('/').filter(Boolean);
+  const marker = segments.lastIndexOf('timeshift');
+  const last = segments.at(-1);
+  if (marker < 0 || segments.length - marker - 1 < 5 || !last) return null;
+  const dot = last.lastIndexOf('.');
+  url.pathname = `/${[...segments.slice(0, -1), dot > 0 ? last.slice(0, dot) : `${last}.ts`].join('/')}`;
+  return url.href;
+}
+
+export const playbackBackKeys: readonly string[] = [
+  'backspace',
+  'escape',
+  'goback',
+  'browserback',
+  'back',
+  'tvback',
+  'backbutton',
+  'xf86back',
+];
+/** Backspace, Escape, the browser's Back key and two television remotes. */
+export const playbackBackKeyCodes: readonly number[] = [8, 27, 166, 461, 10009];
+
+export const isPlaybackBackKey = ({ key, keyCode }: { readonly key?: string; readonly keyCode?: number }) =>
+  playbackBackKeys.includes((key ?? '').toLowerCase()) || playbackBackKeyCodes.includes(keyCode ?? 0);
+
+/** 0 to 100; whatever isn't a number counts as full volume. */
+export const normalizePlaybackVolume = (value: unknown) =>
+  typeof value === 'number' && Number.isFinite(value) ? Math.min(Math.max(Math.round(value), 0), 100) : 100;
+
+/** The volume that the mute button switches to. */
+export const resolvePlaybackMuteVolume = (currentVolume: unknown, lastAudibleVolume: unknown) =>
+  normalizePlaybackVolume(currentVolume) > 0 ? 0 : normalizePlaybackVolume(lastAudibleVolume) || 100;
+
+export const isPlaybackTrackSelectable = (track: Partial<Pick<PlaybackTrack, 'selectable'>>) =>
+  track.selectable !== false;

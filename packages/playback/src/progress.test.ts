@@ -1,0 +1,42 @@
+import type { SavedReference } from '@qelvo/library';
+import { describe, expect, it } from 'vitest';
+import {
+  applyPlaybackProgress,
+  clampPlaybackPosition,
+  formatPlaybackClock,
+  isPlaybackComplete,
+} from './progress';
+
+describe('playback progress', () => {
+  it.each([
+    { currentTime: 3585, duration: 3600, isComplete: true },
+    { currentTime: 3584, duration: 3600, isComplete: false },
+    { currentTime: 1, duration: 10, isComplete: true },
+    { currentTime: 0.7, duration: 10, isComplete: false },
+    { currentTime: 5000, duration: null, isComplete: false },
+  ])('$currentTime of $duration is complete: $isComplete', ({ isComplete, ...times }) => {
+    expect(isPlaybackComplete(times)).toBe(isComplete);
+  });
+
+  it('leaves no resume position behind a completed playback', () => {
+    const reference = { id: 'a', playbackPosition: 12 } as SavedReference;
+    const store = (currentTime: number) =>
+      applyPlaybackProgress(reference, { currentTime, duration: 3600.4 }).playbackPosition;
+    expect([store(61.5), store(3590)]).toEqual([61, null]);
+  });
+
+  it('seeks within the media', () => {
+    expect([150, -10, 42.8].map((target) => clampPlaybackPosition(100, target))).toEqual([99, 0, 42]);
+    expect(clampPlaybackPosition(null, 5000.2)).toBe(5000);
+  });
+
+  it('shows clocks', () => {
+    expect([null, 59.9, 61, 3907, 360000].map(formatPlaybackClock)).toEqual([
+      '0:00',
+      '0:59',
+      '1:01',
+      '1:05:07',
+      '100:00:00',
+    ]);
+  });
+});

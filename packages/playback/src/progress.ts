@@ -1,0 +1,62 @@
+import type { SavedReference } from '@qelvo/library';
+import type { PlaybackProgressSnapshot, PlaybackSession } from './contracts';
+
+/** This close to its end a playback counts as complete. */
+const playbackCompletionWindowSeconds = 15;
+
+/** Whole seconds, or null for anything that isn't a time above 0. */
+export const resolvePlaybackTime = (value: unknown) =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
+
+export const createPlaybackProgressSnapshot = (
+  currentTime: unknown,
+  duration: unknown,
+  completed = false,
+): PlaybackProgressSnapshot => ({
+  currentTime: resolvePlaybackTime(currentTime) ?? 0,
+  duration: resolvePlaybackTime(duration),
+  completed,
+  updatedAt: new Date().toISOString(),
+});
+
+export function isPlaybackComplete({ currentTime, duration, completed }: PlaybackProgressSnapshot) {
+  if (completed) return true;
+  const position = resolvePlaybackTime(currentTime);
+  const length = resolvePlaybackTime(duration);
+  if (!position || !length) return false;
+  return position >= Math.max(length - playbackCompletionWindowSeconds, 1);
+}
+
+/** The reference as it is to be stored after this progress; a completed playback starts anew next time. */
+export function applyPlaybackProgress(
+  reference: SavedReference,
+  progress: PlaybackProgressSnapshot,
+): SavedReference {
+  const position = resolvePlaybackTime(progress.currentTime);
+  return {
+    ...reference,
+    playbackPosition: isPlaybackComplete(progress) ? null : position || null,
+    playbackDuration: resolvePlaybackTime(progress.duration),
+    updatedAt: progress.updatedAt ?? new Date().toISOString(),
+  };
+}
+
+/** A seek past the end lands one second before it. */
+export function clampPlaybackPosition(duration: number | null, nextTime: number) {
+  const next = resolvePlaybackTime(nextTime) ?? 0;
+  const length = resolvePlaybackTime(duration);
+  return length === null ? next : Math.min(next, Math.max(length - 1, 0));
+}
+
+export const canSeekPlayback = (session: Pick<PlaybackSession, 'isLive'>) => !session.isLive;
+
+export const padTwoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** 0:42, 5:07, 1:05:07. */
+export function formatPlaybackClock(value: unknown) {
+  const total = resolvePlaybackTime(value) ?? 0;
+  const hours = Math.floor(total / 3600);
+  const minutes = Math.floor((total % 3600) / 60);
+  const seconds = padTwoDigits(total % 60);
+  return hours > 0 ? `${hours}:${padTwoDigits(minutes)}:${seconds}` : `${minutes}:${seconds}`;
+}

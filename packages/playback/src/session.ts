@@ -1,0 +1,34 @@
+import type { SavedReference } from '@qelvo/library';
+import type { PlaybackSession } from './contracts';
+import { resolvePlaybackTime } from './progress';
+
+/** A catch-up item is a past programme of a live channel: it has a position and an end. */
+export const isCatchupReferenceId = (referenceId: string) => referenceId.includes('::catchup::');
+
+/** What to play for a reference, or null when it isn't playable. */
+export function createPlaybackSession(
+  reference: SavedReference,
+  startedAt = new Date().toISOString(),
+): PlaybackSession | null {
+  const { kind, playbackUrl } = reference;
+  if ((kind !== 'asset' && kind !== 'episode') || !playbackUrl) return null;
+  const id = String(reference.id ?? '');
+  const isLive = reference.routeType === 'live';
+  // A channel may carry a position from history; only its past programmes can start there.
+  const canResume = !isLive || isCatchupReferenceId(id);
+  return {
+    id,
+    providerId: String(reference.providerId ?? ''),
+    routeType: reference.routeType,
+    kind,
+    title: String(reference.title ?? ''),
+    subtitle: reference.subtitle ? String(reference.subtitle) : null,
+    imageUrl: reference.imageUrl ? String(reference.imageUrl) : null,
+    streamUrl: String(playbackUrl),
+    ...(reference.subtitleUrl ? { subtitleUrl: reference.subtitleUrl } : {}),
+    isLive,
+    resumePosition: (canResume && resolvePlaybackTime(reference.playbackPosition)) || 0,
+    startedAt,
+    sourceReference: { ...reference, updatedAt: reference.updatedAt || startedAt },
+  };
+}
