@@ -1,6 +1,7 @@
 export { createAnswerCache } from './answerCache';
 export * from './identifiers';
+export * from './panel';
 export * from './proxyingFetch';
-export { createRequests, getFailureMessage, isSuccessfulHttpStatus, parseHttpAddress } from './request';
+export * from './request';
 export { runInSlices } from './slices';
 export * from './values';

@@ -26,15 +26,17 @@ export interface TimedResponse {
   readonly readText: () => AsyncGenerator<string, void>;
 }
 
-/** The address in normal form when it is an absolute http or https one, else null. */
+/** The address when it is an absolute http or https one, else null. */
 export const parseHttpAddress = (value: string): URL | null => {
   const url = URL.parse(value.trim());
   return url?.protocol === 'http:' || url?.protocol === 'https:' ? url : null;
 };
 
-/** A failure's own message, unless it has none. */
-export const getFailureMessage = (failure: unknown, fallback: string): string =>
-  failure instanceof Error && failure.message.trim() ? failure.message : fallback;
+/** The failure's own message, unless it has none. */
+export const resolveNetworkErrorMessage = (
+  failure: unknown,
+  fallback = 'Could not reach the provider server.',
+): string => (failure instanceof Error && failure.message.trim() ? failure.message : fallback);
 
 /** The requests of one client: same rules for all, each with its own error type and texts. */
 export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMessage }: RequestFailures) => {
@@ -42,6 +44,13 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
     if (typeof fetchImpl === 'function') return fetchImpl as FetchImplementation;
     if (typeof globalThis.fetch === 'function') return globalThis.fetch;
     throw new ErrorType('network', 'Fetch is unavailable on this platform.');
+  };
+
+  /** The address, when it is an absolute http or https one. */
+  const parseHttpUrl = (value: string): URL => {
+    const url = parseHttpAddress(value);
+    if (!url) throw new ErrorType('invalid_url', `Invalid URL: ${value}`);
+    return url;
   };
 
   const withinTime = async <Value>(work: Promise<Value>, timeoutMs: number, controller: AbortController) => {
@@ -122,7 +131,7 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
     }
   };
 
-  return { request, assertSuccessfulResponse, readTextResponse, readJsonResponse };
+  return { parseHttpUrl, request, assertSuccessfulResponse, readTextResponse, readJsonResponse };
 };
 
 export const isSuccessfulHttpStatus = (status: number) => status >= 200 && status <= 299;

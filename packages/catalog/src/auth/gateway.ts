@@ -1,0 +1,113 @@
+import type { Provider } from '@qelvo/library';
+import { type FetchImplementation, ProviderAuthError } from '../contracts';
+import {
+  asList,
+  asRecord,
+  buildPlayerApiUrl,
+  createRequests,
+  isRefusedLogin,
+  isSuccessfulHttpStatus,
+  refusedLoginMessage,
+  resolveNetworkErrorMessage,
+  resolvePositiveInt,
+} from '../foundations';
+
+export interface XtreamLogin {
+  /** The panel's expiry value as it came. */
+  readonly expirationUnix: number | string | null;
+  readonly allowedOutputFormats: readonly string[];
+}
+
+/** What authentication needs of the network. */
+export interface ProviderAuthGateway {
+  authenticateXtream(provider: Provider, timeoutMs: number): Promise<XtreamLogin>;
+  /** Fails when the address doesn't serve an M3U playlist. */
+  probePlaylistUrl(url: string, timeoutMs: number): Promise<void>;
+}
+
+export interface ProviderAuthGatewayOptions {
+  readonly fetchImpl?: FetchImplementation | undefined;
+  readonly playlistProbeBytes?: number;
+}
+
+export const defaultPlaylistProbeBytes = 1024;
+
+/** Every playlist has its mark near the start; what goes on longer without one is a film or an endless stream. */
+const playlistSearchLimit = 8_000_000;
+
+const { parseHttpUrl, request, assertSuccessfulResponse, readTextResponse, readJsonResponse } =
+  createRequests({
+    ErrorType: ProviderAuthError,
+    describeNetworkFailure: resolveNetworkErrorMessage,
+    unreadableMessage: 'Unreadable server response.',
+  });
+
+export const createFetchProviderAuthGateway = (
+  options: ProviderAuthGatewayOptions = {},
+): ProviderAuthGateway => ({
+  authenticateXtream: (provider, timeoutMs) => authenticateXtreamWithFetch(provider, timeoutMs, options),
+  probePlaylistUrl: (url, timeoutMs) => probePlaylistUrlWithFetch(url, timeoutMs, options),
+});
+
+export const buildXtreamAuthUrl = (baseUrl: string, username: string, password: string) =>
+  buildPlayerApiUrl(parseHttpUrl(baseUrl), { username, password });
+
+export const authenticateXtreamWithFetch = async (
+  { xtreamUrl, login, password }: Provider,
+  timeoutMs: number,
+  { fetchImpl }: ProviderAuthGatewayOptions = {},
+): Promise<XtreamLogin> => {
+  const response = await request({
+    url: buildXtreamAuthUrl(xtreamUrl, login, password),
+    timeoutMs,
+    fetchImpl,
+  });
+  assertSuccessfulResponse(response);
+
+  const answer = await readJsonResponse(response);
+  if (isRefusedLogin(answer)) {
+    throw new ProviderAuthError('bad_response', refusedLoginMessage);
+  }
+  const account = asRecord(asRecord(answer).user_info);
+  const formats = asList(account.allowed_output_formats).map((format) => String(format).trim());
+  return {
+    expirationUnix: resolveXtreamExpirationValue(account.exp_date),
+    allowedOutputFormats: formats.filter((format) => format !== ''),
+  };
+};
+
+const resolveXtreamExpirationValue = (value: unknown) =>
+  typeof value === 'string' || (typeof value === 'number' && Number.isFinite(value)) ? value : null;
+
+export const probePlaylistUrlWithFetch = async (
+  address: string,
+  timeoutMs: number,
+  { fetchImpl, playlistProbeBytes }: ProviderAuthGatewayOptions = {},
+): Promise<void> => {
+  const url = parseHttpUrl(address).href;
+  // Many servers don't answer HEAD: its failure says nothing about the playlist.
+  const head = await request({ url, method: 'HEAD', timeoutMs, fetchImpl }).catch(() => null);
+  if (
+    head &&
+    isSuccessfulHttpStatus(head.status) &&
+    isKnownPlaylistContentType(head.headers.get('content-type'))
+  ) {
+    return;
+  }
+
+  const lastByte = resolvePositiveInt(playlistProbeBytes, defaultPlaylistProbeBytes) - 1;
+  const headers = { Range: `bytes=0-${lastByte}` };
+  const response = await request({ url, headers, timeoutMs, fetchImpl });
+  assertSuccessfulResponse(response);
+  const isPlaylist = (text: string) => text.includes('#EXTM3U');
+  const text = await readTextResponse(
+    response,
+    (start) => isPlaylist(start) || start.length > playlistSearchLimit,
+  );
+  if (!isPlaylist(text)) {
+    throw new ProviderAuthError('not_m3u_playlist', 'The URL does not appear to be an M3U playlist.');
+  }
+};
+
+const isKnownPlaylistContentType = (value: string | null): boolean =>
+  /mpegurl|audio\/|application\/octet-stream/i.test(value ?? '');

@@ -1,0 +1,2 @@
+export * from './authenticateProvider';
+export * from './gateway';

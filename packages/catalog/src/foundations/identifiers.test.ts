@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { buildEpisodeId, buildStableNumericId } from './identifiers';
+
+// Stored libraries hold these numbers: a change would orphan every M3U record.
+test.each([
+  ['', 5381],
+  ['abc', 193485963],
+  ['\u{1F600}', 5381 * 33 * 33 + 0xd83d * 33 + 0xde00],
+])('hashes %j code unit by code unit', (seed, expected) => {
+  expect(buildStableNumericId(seed)).toBe(expected);
+});
+
+test('puts the number of an M3U episode before its kind', () => {
+  expect(buildEpisodeId('p', 's', 't', 'u')).toMatch(/^m3u:p:serie:\d+:episode$/);
+});

@@ -1,0 +1,20 @@
+import { asRecord, resolveBooleanishInt } from './values';
+
+/** The address of a panel's JSON interface, whatever slashes and query the panel's own address ends in. */
+export const buildPlayerApiUrl = (panel: URL, query: Readonly<Record<string, string>>): string => {
+  const url = new URL(panel);
+  url.pathname = `${trimTrailingSlash(url.pathname)}/player_api.php`;
+  url.search = new URLSearchParams(query).toString();
+  url.hash = '';
+  return url.href;
+};
+
+export const trimTrailingSlash = (value: string) => value.replace(/\/+$/, '');
+
+/** Panels refuse a login with status 200 and "auth" 0, whatever was asked for. */
+export const isRefusedLogin = (answer: unknown): boolean => {
+  const { auth } = asRecord(asRecord(answer).user_info);
+  return auth !== undefined && auth !== null && resolveBooleanishInt(auth) === 0;
+};
+
+export const refusedLoginMessage = 'The server refused the login.';
