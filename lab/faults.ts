@@ -1,0 +1,133 @@
+import { type Answer, json, page } from './answer.ts';
+
+/** What can go wrong, and what `value` means for it. */
+export const faultKinds = {
+  status: 'answers with this status, e.g. 401, 403 or 500 (default 500)',
+  refused: 'the panel answers 200 with auth 0',
+  expired: 'the account ran out yesterday',
+  slow: 'waits this many milliseconds before it answers (default 5000)',
+  silent: 'accepts the request and never answers',
+  cut: 'ends the connection after this part of the body, or after this many bytes above 1 (default 0.5)',
+  stall: 'sends this part of the body, or this many bytes above 1, and then nothing more (default 0.5)',
+  throttle: 'sends at most this many bytes a second (default 250000)',
+  gzip: 'compresses the body, asked or not',
+  type: 'answers with this content type (default text/html)',
+  'no-ranges': 'ignores ranges and sends the whole file',
+  length: 'the file has this part of its length (default 0.9), as if it had been replaced',
+  redirect: 'redirects this many times before it answers (default 1)',
+  page: 'answers with a web page',
+  empty: 'answers with an empty list or playlist',
+  huge: 'the playlist grows to this many megabytes (default 200)',
+} as const;
+
+export type FaultKind = keyof typeof faultKinds;
+
+export interface Fault {
+  readonly kind: FaultKind;
+  readonly value?: number | string;
+  /** Only requests whose path begins with this, such as "/movie/". */
+  readonly path?: string;
+  /** Only this action of the panel, such as "get_vod_streams"; "login" is the request without one. */
+  readonly action?: string;
+  /** How many requests it meets before it is gone; without it, all. */
+  readonly times?: number;
+}
+
+export interface FaultControl {
+  /** Switches a fault on; the answer switches it off. */
+  set(fault: Fault): () => void;
+  clear(): void;
+  list(): readonly Fault[];
+}
+
+/** The faults that one request meets. */
+export interface MetFaults {
+  has(kind: FaultKind): boolean;
+  /** The fault's value, the default where it has none, or undefined when the request doesn't meet it. */
+  number(kind: FaultKind, fallback: number): number | undefined;
+  text(kind: FaultKind, fallback: string): string | undefined;
+}
+
+interface ActiveFault {
+  readonly fault: Fault;
+  left: number;
+}
+
+export interface Faults extends FaultControl {
+  meet(path: string, action: string | undefined): MetFaults;
+}
+
+export function createFaults(): Faults {
+  let active: ActiveFault[] = [];
+  return {
+    set(fault) {
+      const entry = { fault, left: fault.times ?? Number.POSITIVE_INFINITY };
+      active.push(entry);
+      return () => {
+        active = active.filter((other) => other !== entry);
+      };
+    },
+    clear() {
+      active = [];
+    },
+    list: () => active.map(({ fault, left }) => (Number.isFinite(left) ? { ...fault, times: left } : fault)),
+    meet(path, action) {
+      const met = new Map<FaultKind, Fault>();
+      for (const entry of active) {
+        const { fault } = entry;
+        if (met.has(fault.kind)) continue;
+        if (fault.path !== undefined && !path.startsWith(fault.path)) continue;
+        if (fault.action !== undefined && fault.action !== action) continue;
+        met.set(fault.kind, fault);
+        entry.left--;
+      }
+      active = active.filter(({ left }) => left > 0);
+      return {
+        has: (kind) => met.has(kind),
+        number(kind, fallback) {
+          const fault = met.get(kind);
+          return fault && (fault.value === undefined ? fallback : Number(fault.value));
+        },
+        text(kind, fallback) {
+          const fault = met.get(kind);
+          return fault && String(fault.value ?? fallback);
+        },
+      };
+    },
+  };
+}
+
+/** "/faults" shows the switches, "/faults/set?kind=…" and "/faults/clear" turn them. */
+export function answerFaultSwitch(url: URL, faults: FaultControl): Answer | undefined {
+  const { pathname, searchParams } = url;
+  if (pathname === '/faults') return page('Faults', describeSwitches(faults));
+  if (pathname === '/faults/clear') faults.clear();
+  else if (pathname === '/faults/set') {
+    const fault = readFault(searchParams);
+    if (!fault) return json({ error: 'Unknown kind.', kinds: faultKinds }, 400);
+    faults.set(fault);
+  } else return undefined;
+  return json(faults.list());
+}
+
+function readFault(query: URLSearchParams): Fault | undefined {
+  const kind = query.get('kind') ?? '';
+  if (!Object.hasOwn(faultKinds, kind)) return undefined;
+  const [value, path, action, times] = ['value', 'path', 'action', 'times'].map((key) => query.get(key));
+  return {
+    kind: kind as FaultKind,
+    ...(value && { value }),
+    ...(path && { path }),
+    ...(action && { action }),
+    ...(Number(times) > 0 && { times: Number(times) }),
+  };
+}
+
+function describeSwitches(faults: FaultControl): string {
+  const rows = Object.entries(faultKinds).map(
+    ([kind, text]) => `<li><a href="/faults/set?kind=${kind}">${kind}</a>: ${text}</li>`,
+  );
+  return `<p>Now: ${JSON.stringify(faults.list()).replaceAll('<', '&lt;')} <a href="/faults/clear">clear</a></p>
+<ul>${rows.join('\n')}</ul>
+<p>Add <code>&amp;value=… &amp;path=/movie/ &amp;action=get_vod_streams &amp;times=1</code> to say how much, where and how often.</p>`;
+}

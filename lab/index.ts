@@ -1,0 +1,169 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout } from 'node:timers/promises';
+import { type Answer, json, type LabRequest, notFound, page, typed } from './answer.ts';
+import { answerArt } from './artwork.ts';
+import { type Counts, createCatalogue } from './catalogue/catalogue.ts';
+import { answerFaultSwitch, createFaults, type FaultControl } from './faults.ts';
+import { type Account, answerPanel, type Provider } from './panel.ts';
+import { answerPlaylist } from './playlist.ts';
+import { send } from './send.ts';
+import { answerStream } from './streams.ts';
+
+export type { Fault, FaultControl, FaultKind } from './faults.ts';
+
+export interface LabOptions {
+  /** Without one, any free port. */
+  readonly port?: number;
+  /** Channels, films and series together, up to 200,000. */
+  readonly items?: number;
+  readonly account?: Account;
+}
+
+export interface LoggedRequest {
+  readonly method: string;
+  /** Path and query. */
+  readonly url: string;
+  /** The panel's action, "login" for the request without one, undefined elsewhere. */
+  readonly action: string | undefined;
+  readonly headers: Readonly<Record<string, string | string[] | undefined>>;
+}
+
+export interface Lab {
+  readonly baseUrl: string;
+  readonly panel: Account & { readonly url: string };
+  /** The playlist at an address without user name and password in it. */
+  readonly m3uUrl: string;
+  readonly counts: Counts;
+  readonly categoryCounts: Counts;
+  readonly faults: FaultControl;
+  /** The latest requests, oldest first; empty it as you like. */
+  readonly requests: LoggedRequest[];
+  close(): Promise<void>;
+}
+
+const loggedRequests = 5000;
+
+export async function startLab(options: LabOptions = {}): Promise<Lab> {
+  const { port = 0, items = 12_000, account = { username: 'runa.b', password: 'lighthouse' } } = options;
+  const catalogue = createCatalogue(Math.min(200_000, Math.max(10, items)));
+  const faults = createFaults();
+  const requests: LoggedRequest[] = [];
+  const server = createServer((message, response) => {
+    handle(message, response).catch((error: unknown) => fail(response, error));
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, '127.0.0.1', resolve);
+  });
+  const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const provider: Provider = { baseUrl, account, catalogue, startedAt: Math.floor(Date.now() / 1000) };
+
+  async function handle(message: IncomingMessage, response: ServerResponse): Promise<void> {
+    const url = new URL(message.url ?? '/', baseUrl);
+    const control = answerControl(url);
+    if (control) return send(response, control, createFaults().meet('', undefined), false);
+
+    const action = url.pathname.endsWith('/player_api.php')
+      ? url.searchParams.get('action') || 'login'
+      : undefined;
+    const { method = 'GET', headers } = message;
+    requests.push({ method, url: url.pathname + url.search, action, headers });
+    if (requests.length > loggedRequests) requests.shift();
+
+    const request: LabRequest = {
+      method,
+      url,
+      headers,
+      parts: url.pathname.split('/').slice(1).map(decodePart),
+      faults: faults.meet(url.pathname, action),
+      text: () => readText(message),
+    };
+    if (request.faults.has('silent')) return;
+    const delay = request.faults.number('slow', 5000);
+    if (delay !== undefined) await setTimeout(delay);
+    const answer = answerFault(request) ?? (await answerRequest(provider, request));
+    await send(response, answer, request.faults, method === 'HEAD');
+  }
+
+  function answerControl(url: URL): Answer | undefined {
+    if (url.pathname === '/requests') {
+      return json(requests.map(({ method, url, headers }) => ({ method, url, range: headers.range })));
+    }
+    return answerFaultSwitch(url, faults);
+  }
+
+  return {
+    baseUrl,
+    panel: { url: baseUrl, ...account },
+    m3uUrl: `${baseUrl}/lists/northlight.m3u`,
+    counts: catalogue.counts,
+    categoryCounts: {
+      live: catalogue.categories.live.length,
+      movie: catalogue.categories.movie.length,
+      serie: catalogue.categories.serie.length,
+    },
+    faults,
+    requests,
+    close: () =>
+      new Promise((resolve) => {
+        server.close(() => resolve());
+        server.closeAllConnections();
+      }),
+  };
+}
+
+async function answerRequest(provider: Provider, request: LabRequest): Promise<Answer> {
+  const { url, parts } = request;
+  const { account } = provider;
+  const isKnown = (username: string | null, password: string | null) =>
+    username === account.username && password === account.password;
+  const [first, second = '', third = ''] = parts;
+  if (first === 'player_api.php') return answerPanel(provider, request);
+  if (first === 'get.php') {
+    const { searchParams: query } = url;
+    if (!isKnown(query.get('username'), query.get('password'))) return typed('text/plain', 'Forbidden', 403);
+    return answerPlaylist(provider, request);
+  }
+  if (first === 'lists') return answerPlaylist(provider, request);
+  if (first === 'art') return answerArt(second, third, url.searchParams.get('name') ?? '');
+  return (await answerStream(request, isKnown)) ?? notFound();
+}
+
+/** Faults that stand in the place of the whole answer. */
+function answerFault({ url, faults }: LabRequest): Answer | undefined {
+  const status = faults.number('status', 500);
+  if (status !== undefined) return typed('text/plain', `Status ${status}`, status);
+
+  // How many redirects are still to come travels in the address, so that `times` counts whole chains.
+  const left = url.searchParams.get('redirects') ?? faults.number('redirect', 1);
+  if (Number(left) > 0) {
+    const next = new URL(url);
+    next.searchParams.set('redirects', String(Number(left) - 1));
+    return { status: 302, headers: { location: next.pathname + next.search }, body: '' };
+  }
+  if (faults.has('page')) return page('Welcome', '<p>This is a web page, not a playlist.</p>');
+  if (!faults.has('empty')) return undefined;
+  return url.pathname.endsWith('/player_api.php') ? json([]) : typed('audio/x-mpegurl', '#EXTM3U\n');
+}
+
+function fail(response: ServerResponse, error: unknown): void {
+  const text = error instanceof Error ? error.message : String(error);
+  console.error(`lab: ${text}`);
+  if (response.headersSent) response.destroy();
+  else response.writeHead(503, { 'content-type': 'text/plain' }).end(text);
+}
+
+async function readText(message: IncomingMessage): Promise<string> {
+  let text = '';
+  for await (const chunk of message.setEncoding('utf8')) text += chunk;
+  return text;
+}
+
+function decodePart(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    return part;
+  }
+}

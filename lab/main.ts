@@ -1,0 +1,25 @@
+// A provider on this machine to try the app with: npm run lab -- [--port 8099] [--items 100000]
+import { parseArgs } from 'node:util';
+import { startLab } from './index.ts';
+import { mediaFile } from './media/make.ts';
+
+const { values } = parseArgs({
+  options: { port: { type: 'string', default: '8099' }, items: { type: 'string', default: '12000' } },
+});
+const lab = await startLab({ port: Number(values.port), items: Number(values.items) });
+const { baseUrl, panel, counts, categoryCounts } = lab;
+const login = new URLSearchParams({ username: panel.username, password: panel.password });
+
+console.log(`
+Panel         ${panel.url}   user name ${panel.username}   password ${panel.password}
+Playlist      ${lab.m3uUrl}
+              ${baseUrl}/get.php?${login}&type=m3u_plus&output=ts
+Catalogue     ${counts.live} channels, ${counts.movie} films, ${counts.serie} series
+              in ${categoryCounts.live}, ${categoryCounts.movie} and ${categoryCounts.serie} categories
+Live channel  ${baseUrl}/live/${panel.username}/${panel.password}/1001.ts   (or .m3u8)
+Film          ${baseUrl}/movie/${panel.username}/${panel.password}/1000001.mp4   (or .mkv)
+Faults        ${baseUrl}/faults
+Requests      ${baseUrl}/requests
+`);
+
+mediaFile('live-0.ts').catch((error: Error) => console.error(error.message));

@@ -1,0 +1,174 @@
+import { spawn } from 'node:child_process';
+import { access, mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+// Raise it when a recipe below changes, so that nobody goes on playing the old files.
+const recipeVersion = 1;
+const folder = join(
+  process.env.XDG_CACHE_HOME || join(homedir(), '.cache'),
+  'qelvo-lab',
+  `media-${recipeVersion}`,
+);
+
+export const loopCount = 3;
+export const framesPerSecond = 25;
+/** Whole frames of picture (40 ms) and sound (21⅓ ms) fit into it, so that the end joins the beginning. */
+export const loopSeconds = 32;
+const filmSeconds = 180;
+
+export type MediaName = `live-${number}.ts` | 'film.mkv' | 'film.mp4';
+
+const colours = [
+  '#0d0b09 #6b4a1e #16433f #a8552b',
+  '#0a1c20 #17525a #2d4b45 #c9a45c',
+  '#1c0f0a #8d3f1b #33261b #3f6b4f',
+];
+const subtitles = [
+  ['eng', 'English', 'There is always one more lamp than the ledger says.'],
+  ['deu', 'Deutsch', 'Es brennt immer eine Lampe mehr, als im Buch steht.'],
+  ['ell', 'Ελληνικά', 'Υπάρχει πάντα μία λάμπα ακόμη.'],
+  ['hin', 'हिन्दी', 'बही से हमेशा एक दीया ज़्यादा जलता है।'],
+  ['zho', '繁體中文', '燈總是比帳本上多一盞。'],
+] as const;
+const soundtracks = [
+  ['eng', 'English', 330],
+  ['deu', 'Deutsch', 262],
+  ['spa', 'Español', 392],
+] as const;
+
+const making = new Map<string, Promise<string>>();
+
+/** The path of a media file, made with ffmpeg when nobody has asked for it on this machine before. */
+export function mediaFile(name: MediaName): Promise<string> {
+  let file = making.get(name);
+  if (!file) {
+    file = findOrMake(name);
+    making.set(name, file);
+    file.catch(() => making.delete(name));
+  }
+  return file;
+}
+
+async function findOrMake(name: MediaName): Promise<string> {
+  const file = join(folder, name);
+  if (await exists(file)) return file;
+  await mkdir(folder, { recursive: true });
+  // Several labs may be making the same file: each writes its own, the last rename wins.
+  const draft = join(folder, `${process.pid}-${name}`);
+  try {
+    await runFfmpeg([...(await recipeOf(name)), draft]);
+    await rename(draft, file);
+  } finally {
+    await rm(draft, { force: true });
+  }
+  return file;
+}
+
+async function recipeOf(name: MediaName): Promise<string[]> {
+  if (name === 'film.mkv') return filmRecipe();
+  if (name === 'film.mp4') return shorterFilmRecipe(await mediaFile('film.mkv'));
+  return loopRecipe(Number.parseInt(name.slice('live-'.length), 10));
+}
+
+function loopRecipe(variant: number): string[] {
+  return [
+    ...pictureInputs(variant, loopSeconds),
+    ...toneInput(294 + variant * 55, loopSeconds),
+    ...['-filter_complex', `${pictureFilter}[v]`, '-map', '[v]', '-map', '2', ...encoders],
+    // One packet for each frame of sound, and the tables before each key picture: cuts fall between frames.
+    ...['-pes_payload_size', '0', '-mpegts_flags', '+pat_pmt_at_frames', '-muxdelay', '0', '-f', 'mpegts'],
+  ];
+}
+
+async function filmRecipe(): Promise<string[]> {
+  const texts = await Promise.all(
+    subtitles.map(async ([language, , line]) => {
+      const file = join(folder, `${language}.srt`);
+      await writeFile(file, subtitleText(line));
+      return file;
+    }),
+  );
+  const firstText = 2 + soundtracks.length;
+  return [
+    ...pictureInputs(0, filmSeconds),
+    ...soundtracks.flatMap(([, , pitch]) => toneInput(pitch, filmSeconds)),
+    ...texts.flatMap((file) => ['-i', file]),
+    ...['-filter_complex', `${pictureFilter}[v]`, '-map', '[v]'],
+    ...soundtracks.flatMap((_, index) => ['-map', String(2 + index)]),
+    ...subtitles.flatMap((_, index) => ['-map', String(firstText + index)]),
+    ...soundtracks.flatMap(([language, title], index) => trackNames(`a:${index}`, language, title)),
+    ...subtitles.flatMap(([language, title], index) => trackNames(`s:${index}`, language, title)),
+    ...[...encoders, '-c:s', 'srt', '-disposition:s', '0', '-f', 'matroska'],
+  ];
+}
+
+function shorterFilmRecipe(film: string): string[] {
+  const tracks = ['0:v', '0:a:0', '0:a:1', '0:s:0', '0:s:1'].flatMap((track) => ['-map', track]);
+  return ['-i', film, ...tracks, '-c', 'copy', '-c:s', 'mov_text', '-movflags', '+faststart', '-f', 'mp4'];
+}
+
+function pictureInputs(variant: number, seconds: number): string[] {
+  const palette = (colours[variant] ?? '').split(' ').map((colour, index) => `c${index}=${colour}`);
+  return [
+    ...[
+      '-f',
+      'lavfi',
+      '-i',
+      `gradients=s=480x270:r=${framesPerSecond}:n=4:speed=0.01:d=${seconds}:${palette.join(':')}`,
+    ],
+    ...['-f', 'lavfi', '-i', `testsrc2=s=320x180:r=${framesPerSecond}:d=${seconds}`],
+  ];
+}
+
+/** Slow colours, and over them the clock and frame counter cut out of a test picture. */
+const pictureFilter =
+  '[0]scale=960:540[ground];[1]crop=100:36:2:2,format=gray,scale=400:144:flags=neighbor,format=yuv420p[clock];[ground][clock]overlay=(W-w)/2:H/4,format=yuv420p';
+
+function toneInput(pitch: number, seconds: number): string[] {
+  return ['-f', 'lavfi', '-i', `sine=f=${pitch}:beep_factor=4:r=48000:d=${seconds},volume=0.4`];
+}
+
+const encoders = [
+  ...['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '28', '-bf', '0', '-g', String(framesPerSecond)],
+  ...['-sc_threshold', '0', '-c:a', 'aac', '-b:a', '64k'],
+];
+
+function trackNames(track: string, language: string, title: string): string[] {
+  return [`-metadata:s:${track}`, `language=${language}`, `-metadata:s:${track}`, `title=${title}`];
+}
+
+function subtitleText(line: string): string {
+  const time = (seconds: number) => `${new Date(seconds * 1000).toISOString().slice(11, 19)},000`;
+  const count = Math.floor(filmSeconds / 5);
+  return Array.from(
+    { length: count },
+    (_, index) =>
+      `${index + 1}\n${time(index * 5)} --> ${time(index * 5 + 4)}\n${line} ${index + 1}/${count}\n`,
+  ).join('\n');
+}
+
+function runFfmpeg(options: readonly string[]): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const child = spawn('ffmpeg', ['-y', '-v', 'error', ...options], { stdio: ['ignore', 'ignore', 'pipe'] });
+    let errors = '';
+    child.stderr.on('data', (data) => {
+      errors += data;
+    });
+    child.on('error', () =>
+      reject(
+        new Error('The lab makes its test pictures with ffmpeg, which was not found: please install it.'),
+      ),
+    );
+    child.on('close', (code) =>
+      code === 0 ? resolve() : reject(new Error(`ffmpeg failed: ${errors.trim()}`)),
+    );
+  });
+}
+
+function exists(file: string): Promise<boolean> {
+  return access(file).then(
+    () => true,
+    () => false,
+  );
+}

@@ -1,0 +1,109 @@
+import { setTimeout } from 'node:timers/promises';
+import { type Answer, type LabRequest, notFound, typed } from './answer.ts';
+import { framesPerRound, type Loop, loadLoop } from './media/loop.ts';
+import { framesPerSecond, mediaFile } from './media/make.ts';
+import { answerRange, fileSource, patternSource, type Source } from './media/ranges.ts';
+
+const segmentSeconds = 4;
+const framesPerSegment = segmentSeconds * framesPerSecond;
+const filmMinutes = 3;
+const transportStream = 'video/mp2t';
+
+const currentFrame = () => Math.floor((Date.now() * framesPerSecond) / 1000);
+
+/**
+ * "/live/USER/PASSWORD/7.ts", "/movie/…", "/series/…", "/timeshift/USER/PASSWORD/MINUTES/START/7.ts",
+ * each also as ".m3u8"; "/hls/7/SEGMENT.ts"; "/bytes/SIZE".
+ */
+export async function answerStream(
+  request: LabRequest,
+  isKnown: (username: string, password: string) => boolean,
+): Promise<Answer | undefined> {
+  const [kind = '', username = '', password = '', ...rest] = request.parts;
+  if (kind === 'bytes') return answerRange(request, patternSource(Number(username) || 0));
+  if (kind === 'hls') {
+    const loop = await loadLoop(Number(username));
+    return typed(
+      transportStream,
+      loop.read(Number.parseInt(password, 10) * framesPerSegment, framesPerSegment),
+    );
+  }
+  if (!['live', 'movie', 'series', 'timeshift'].includes(kind)) return undefined;
+  if (!isKnown(username, password)) return typed('text/plain', 'Forbidden', 403);
+
+  const [file = ''] = rest.slice(-1);
+  const id = Number.parseInt(file, 10);
+  if (!Number.isFinite(id)) return notFound();
+  const isPlaylist = file.endsWith('.m3u8');
+
+  if (kind === 'live') {
+    if (isPlaylist) return livePlaylist(id);
+    const body = playLive(await loadLoop(id), request.method === 'HEAD');
+    return { headers: { 'content-type': transportStream }, body, endless: true };
+  }
+  const minutes = kind === 'timeshift' ? Number(rest[0]) || 0 : filmMinutes;
+  if (isPlaylist) return recordingPlaylist(id, minutes);
+  if (kind === 'timeshift') return answerRange(request, recordingSource(await loadLoop(id), minutes));
+  return answerRange(
+    request,
+    file.endsWith('.mkv')
+      ? await fileSource(await mediaFile('film.mkv'), 'video/x-matroska')
+      : await fileSource(await mediaFile('film.mp4'), 'video/mp4'),
+  );
+}
+
+async function* playLive(loop: Loop, isHead: boolean): AsyncGenerator<Buffer> {
+  // Begins at a key picture and a little in the past, so that players have something to show at once.
+  const begin = currentFrame() - framesPerSecond;
+  let frame = begin - (begin % framesPerSecond);
+  while (!isHead) {
+    const count = Math.min(currentFrame() - frame, 10 * framesPerSecond);
+    yield loop.read(frame, count);
+    frame += count;
+    await setTimeout(120);
+  }
+}
+
+function livePlaylist(id: number): Answer {
+  const next = Math.floor(currentFrame() / framesPerSegment);
+  return playlist(id, next - 5, next, [`#EXT-X-MEDIA-SEQUENCE:${next - 5}`], []);
+}
+
+function recordingPlaylist(id: number, minutes: number): Answer {
+  return playlist(id, 0, (minutes * 60) / segmentSeconds, ['#EXT-X-PLAYLIST-TYPE:VOD'], ['#EXT-X-ENDLIST']);
+}
+
+function playlist(id: number, first: number, end: number, head: string[], tail: string[]): Answer {
+  const segments = Array.from(
+    { length: end - first },
+    (_, index) => `#EXTINF:${segmentSeconds}.0,\n/hls/${id}/${first + index}.ts`,
+  );
+  const lines = [
+    '#EXTM3U',
+    '#EXT-X-VERSION:3',
+    `#EXT-X-TARGETDURATION:${segmentSeconds}`,
+    ...head,
+    ...segments,
+    ...tail,
+  ];
+  return typed('application/vnd.apple.mpegurl', `${lines.join('\n')}\n`);
+}
+
+function recordingSource(loop: Loop, minutes: number): Source {
+  const frames = minutes * 60 * framesPerSecond;
+  const roundSize = loop.lengthOf(framesPerRound);
+  return {
+    size: loop.lengthOf(frames),
+    type: transportStream,
+    async *read(start, end) {
+      for (let at = start; at < end; ) {
+        const round = Math.floor(at / roundSize);
+        const first = round * framesPerRound;
+        const bytes = loop.read(first, Math.min(framesPerRound, frames - first));
+        const chunk = bytes.subarray(at - round * roundSize, end - round * roundSize);
+        yield chunk;
+        at += chunk.length;
+      }
+    },
+  };
+}
