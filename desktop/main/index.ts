@@ -1,6 +1,7 @@
 /** The host process: one instance, its services, and the window in which the interface runs. */
 import { bridgeChannel } from '@qelvo/bridge';
 import { app, BrowserWindow, dialog, ipcMain, session } from 'electron';
+import { DesktopDownloadManager } from './downloads/DesktopDownloadManager';
 import { openExternalUrlWithResult } from './externalUrl';
 import { DesktopM3uFileManager } from './m3u/DesktopM3uFileManager';
 import { createDesktopWindow } from './mainWindow';
@@ -10,6 +11,7 @@ import { type DesktopNetworkProxy, startDesktopNetworkProxy } from './network/pr
 import { createShutdown } from './shutdown';
 import { controlDesktopWindow } from './windowControl';
 
+const desktopDownloadManager = new DesktopDownloadManager();
 const desktopM3uFileManager = new DesktopM3uFileManager();
 let desktopNetworkProxy: DesktopNetworkProxy | null = null;
 
@@ -25,7 +27,9 @@ async function startDesktopApp() {
   ipcMain.handle(bridgeChannel('windowControl'), (event, action: unknown) =>
     controlDesktopWindow(event.sender, action),
   );
+  await desktopDownloadManager.initialize();
   await desktopM3uFileManager.initialize();
+  desktopDownloadManager.registerIpc();
   desktopM3uFileManager.registerIpc();
 
   configureDesktopMediaNetworking();
@@ -74,6 +78,7 @@ app.on('window-all-closed', () => {
 app.on(
   'before-quit',
   createShutdown([
+    () => desktopDownloadManager.stop(),
     async () => {
       const proxy = desktopNetworkProxy;
       desktopNetworkProxy = null;

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import { desktopManagedM3uHostname, parseDesktopManagedM3uSourceUrl } from '@qelvo/bridge/managedM3u';
+import { joinHeader } from './headers';
 import { isHlsPlaylistText, mayBeHlsPlaylist, rewriteHlsPlaylistForDesktopProxy } from './hlsPlaylist';
 import { parseHttpUrl } from './httpUrl';
 import { fetchUpstream, type UpstreamAnswer } from './upstream';
@@ -137,9 +138,6 @@ function selectRequestHeaders(request: IncomingMessage, referrer: URL | null) {
   if (referrer) headers.referer = referrer.href;
   return headers;
 }
-
-const joinHeader = (value: string | string[] | undefined) =>
-  Array.isArray(value) ? value.join(', ') : (value ?? '');
 
 function copyResponseHeaders({ headers }: UpstreamAnswer, response: ServerResponse) {
   // The body arrives decoded, so the length of an encoded one is wrong for it.

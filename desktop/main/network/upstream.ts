@@ -24,14 +24,20 @@ export interface UpstreamRequest {
 
 /** Some providers refuse browsers but not players, so a refused request is made once more as the player. */
 export async function fetchUpstream(request: UpstreamRequest): Promise<UpstreamAnswer> {
-  const first = await attemptRequest(request);
+  const first = await requestUpstream(request);
   if (first.status !== 401 && first.status !== 403) return first;
   await drain(first.body);
   const { referer: _referer, ...headers } = request.headers;
-  return attemptRequest({ ...request, headers: { ...headers, 'user-agent': nativePlayerUserAgent } });
+  return requestUpstream({ ...request, headers: { ...headers, 'user-agent': nativePlayerUserAgent } });
 }
 
-function attemptRequest({ target, method, headers, signal }: UpstreamRequest): Promise<UpstreamAnswer> {
+/** One request, with up to five redirects. */
+export function requestUpstream({
+  target,
+  method,
+  headers,
+  signal,
+}: UpstreamRequest): Promise<UpstreamAnswer> {
   return new Promise((resolve, reject) => {
     signal.throwIfAborted();
     let finalUrl = target.href;

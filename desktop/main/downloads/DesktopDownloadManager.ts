@@ -1,0 +1,307 @@
+import { randomUUID } from 'node:crypto';
+import { mkdir, rm } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import {
+  type BridgeOperation,
+  bridgeChannel,
+  type DownloadErrorCode,
+  type DownloadsSnapshotAnswer,
+  type DownloadTaskAnswer,
+  type RecordingStartRequest,
+} from '@qelvo/bridge';
+import {
+  BrowserWindow,
+  dialog,
+  ipcMain,
+  type OpenDialogOptions,
+  safeStorage,
+  shell,
+  type WebContents,
+} from 'electron';
+import { fileExists } from './fileNames';
+import { isUnsupportedDownloadSource } from './mediaFormats';
+import { DownloadQueue } from './queue';
+import { LiveRecordings } from './recordings';
+import { validateDesktopDownloadEnqueueInput, validatePlaybackProgress } from './requests';
+import { encryptDesktopDownloadSourceUrl } from './sourceAddress';
+import { resolveFinalPath, resolvePartialPath } from './taskPaths';
+import { changeTask, type DownloadTaskRecord, markTaskFailed, toPublicTask } from './taskRecord';
+import { DownloadTaskStore } from './taskStore';
+import { fileSize } from './transfer';
+
+const refuse = (errorCode: DownloadErrorCode) => ({ ok: false, errorCode }) as const;
+
+/** Downloads of movies and episodes, and recordings of live channels. */
+export class DesktopDownloadManager {
+  /** The pages that report an open playback; downloads wait while there are any. */
+  private readonly playbackOwners = new Set<WebContents>();
+  private readonly watchedPages = new WeakSet<WebContents>();
+  private readonly isPlaybackSuspended = () => this.playbackOwners.size > 0;
+  private readonly store = new DownloadTaskStore(this.isPlaybackSuspended);
+  private readonly queue = new DownloadQueue(this.store, this.isPlaybackSuspended);
+  private readonly recordings = new LiveRecordings(this.store);
+  private initialization: Promise<void> | null = null;
+
+  initialize() {
+    this.initialization ??= this.start();
+    return this.initialization;
+  }
+
+  private async start() {
+    await this.store.load();
+    for (const task of this.store.tasks) await this.reconcileTask(task);
+    await this.store.persistNow();
+    this.queue.schedulePump();
+  }
+
+  /** Files may have gone or grown while the program was closed. */
+  private async reconcileTask(task: DownloadTaskRecord) {
+    if (task.status === 'recording') return this.recordings.recoverInterruptedRecording(task);
+    if (task.status === 'completed') {
+      const path = resolveFinalPath(task);
+      if (!path || !(await fileExists(path))) markTaskFailed(task, 'missing-file');
+      return;
+    }
+    try {
+      const partialPath = resolvePartialPath(task);
+      if (!partialPath) throw new Error('The partial file lies outside its folder.');
+      task.downloadedBytes = await fileSize(partialPath);
+    } catch {
+      markTaskFailed(task, 'destination-unavailable');
+    }
+  }
+
+  registerIpc() {
+    const handle = (operation: BridgeOperation, answer: (input: unknown, page: WebContents) => unknown) =>
+      ipcMain.handle(bridgeChannel(operation), (event, input: unknown) => answer(input, event.sender));
+    handle('downloadsSnapshot', () => this.getSnapshot());
+    handle('downloadsEnqueue', (input) => this.enqueue(input));
+    handle('downloadsPause', (taskId) => this.pause(taskId));
+    handle('downloadsResume', (taskId) => this.resume(taskId));
+    handle('downloadsDelete', (taskId) => this.deleteTask(taskId));
+    handle('downloadsReveal', (taskId) => this.revealTask(taskId));
+    handle('downloadsChooseFolder', (_input, page) => this.chooseFolder(page));
+    handle('downloadsResetFolder', () => this.changeFolder(this.store.defaultFolderPath));
+    handle('downloadsOpenFolder', () => this.openFolder());
+    handle('downloadsUpdatePlaybackProgress', (input) => this.updatePlaybackProgress(input));
+    handle('downloadsSetPlaybackActive', (active, page) => this.setPlaybackActive(page, active));
+  }
+
+  getSnapshot() {
+    return this.store.getSnapshot();
+  }
+
+  async enqueue(input: unknown): Promise<DownloadTaskAnswer> {
+    const request = validateDesktopDownloadEnqueueInput(input);
+    if (!request) return refuse('invalid-input');
+    if (isUnsupportedDownloadSource(request.sourceUrl)) return refuse('unsupported-format');
+    const encryptedSourceUrl = encryptDesktopDownloadSourceUrl(safeStorage, request.sourceUrl);
+    if (!encryptedSourceUrl) return refuse('secure-storage-unavailable');
+
+    const { sourceUrl: _sourceUrl, ...shown } = request;
+    const duplicate = this.store.tasks.find(
+      ({ referenceId, providerId, mediaKind }) =>
+        referenceId === request.referenceId &&
+        providerId === request.providerId &&
+        mediaKind === request.mediaKind,
+    );
+    if (duplicate && duplicate.status !== 'failed') return { ok: true, task: toPublicTask(duplicate) };
+    const task = duplicate ?? this.addTask();
+    return this.queueAgain(task, { ...shown, encryptedSourceUrl });
+  }
+
+  private addTask() {
+    const id = randomUUID();
+    const now = new Date().toISOString();
+    const task: DownloadTaskRecord = {
+      id,
+      referenceId: '',
+      providerId: '',
+      mediaKind: 'movie',
+      title: '',
+      subtitle: null,
+      imageUrl: null,
+      status: 'queued',
+      pauseReason: null,
+      downloadedBytes: 0,
+      totalBytes: null,
+      errorCode: null,
+      createdAt: now,
+      updatedAt: now,
+      playbackPosition: 0,
+      playbackDuration: null,
+      recordingSessionId: null,
+      encryptedSourceUrl: '',
+      destinationFolder: this.store.folderPath,
+      partialFileName: `${id}.part`,
+      finalFileName: null,
+      queueOrder: 0,
+    };
+    this.store.tasks.push(task);
+    return task;
+  }
+
+  /** Puts a task at the end of the queue; its partial file is kept and continued. */
+  private async queueAgain(task: DownloadTaskRecord, change: Partial<DownloadTaskRecord> = {}) {
+    changeTask(task, {
+      ...change,
+      status: 'queued',
+      pauseReason: null,
+      errorCode: null,
+      queueOrder: this.store.takeQueueOrder(),
+    });
+    return this.commitTask(task);
+  }
+
+  private async commitTask(task: DownloadTaskRecord): Promise<DownloadTaskAnswer> {
+    await this.store.commit();
+    this.queue.schedulePump();
+    return { ok: true, task: toPublicTask(task) };
+  }
+
+  async pause(taskId: unknown): Promise<DownloadTaskAnswer> {
+    const task = this.store.findTask(taskId);
+    if (task?.status !== 'queued' && task?.status !== 'downloading') return refuse('invalid-input');
+    changeTask(task, { status: 'paused', pauseReason: 'user' });
+    if (this.queue.activeTask === task) void this.queue.cancelActive();
+    return this.commitTask(task);
+  }
+
+  async resume(taskId: unknown): Promise<DownloadTaskAnswer> {
+    const task = this.store.findTask(taskId);
+    // A recording that failed has no source to fetch it from.
+    const canResume = task?.status === 'paused' || task?.status === 'failed';
+    if (!task || !canResume || task.mediaKind === 'recording') return refuse('invalid-input');
+    return this.queueAgain(task);
+  }
+
+  async deleteTask(taskId: unknown): Promise<DownloadsSnapshotAnswer> {
+    const task = this.store.findTask(taskId);
+    if (!task || task.status === 'recording') return refuse('invalid-input');
+    if (this.queue.activeTask === task) {
+      changeTask(task, { status: 'paused', pauseReason: 'user' });
+      await this.queue.cancelActive();
+    }
+    try {
+      const finalPath = task.status === 'completed' ? resolveFinalPath(task) : null;
+      if (finalPath && (await fileExists(finalPath))) await shell.trashItem(finalPath);
+      const partialPath = resolvePartialPath(task);
+      if (partialPath) await rm(partialPath, { force: true });
+    } catch {
+      return refuse('file-operation');
+    }
+    this.store.removeTask(task);
+    await this.store.commit();
+    this.queue.schedulePump();
+    return { ok: true, snapshot: this.getSnapshot() };
+  }
+
+  async revealTask(taskId: unknown): Promise<DownloadTaskAnswer> {
+    const task = this.store.findTask(taskId);
+    if (task?.status !== 'completed' || !task.finalFileName) return refuse('invalid-input');
+    const path = await this.resolvePlayablePath(taskId);
+    if (!path) {
+      markTaskFailed(task, 'missing-file');
+      await this.store.commit();
+      return refuse('missing-file');
+    }
+    shell.showItemInFolder(path);
+    return { ok: true, task: toPublicTask(task) };
+  }
+
+  async chooseFolder(page: WebContents): Promise<DownloadsSnapshotAnswer> {
+    const owner = BrowserWindow.fromWebContents(page);
+    const options: OpenDialogOptions = {
+      defaultPath: this.store.folderPath,
+      properties: ['openDirectory', 'createDirectory'],
+    };
+    const choice = await (owner ? dialog.showOpenDialog(owner, options) : dialog.showOpenDialog(options));
+    const folder = choice.canceled ? undefined : choice.filePaths[0];
+    if (!folder) return { ok: true, snapshot: this.getSnapshot() };
+    try {
+      await mkdir(folder, { recursive: true });
+    } catch {
+      return refuse('destination-unavailable');
+    }
+    return this.changeFolder(resolve(folder));
+  }
+
+  /** Only new tasks use the new folder. */
+  private async changeFolder(folder: string): Promise<DownloadsSnapshotAnswer> {
+    this.store.folderPath = folder;
+    await this.store.commit();
+    return { ok: true, snapshot: this.getSnapshot() };
+  }
+
+  async openFolder(): Promise<DownloadsSnapshotAnswer> {
+    try {
+      await mkdir(this.store.folderPath, { recursive: true });
+      if (await shell.openPath(this.store.folderPath)) return refuse('file-operation');
+      return { ok: true, snapshot: this.getSnapshot() };
+    } catch {
+      return refuse('destination-unavailable');
+    }
+  }
+
+  updatePlaybackProgress(input: unknown): DownloadTaskAnswer {
+    const progress = validatePlaybackProgress(input);
+    const task = progress && this.store.findTask(progress.taskId);
+    if (!progress || task?.status !== 'completed') return refuse('invalid-input');
+    changeTask(task, { playbackPosition: progress.currentTime, playbackDuration: progress.duration });
+    this.store.touch();
+    return { ok: true, task: toPublicTask(task) };
+  }
+
+  setPlaybackActive(page: WebContents, active: unknown) {
+    if (typeof active !== 'boolean') return false;
+    if (active) this.playbackOwners.add(page);
+    else this.playbackOwners.delete(page);
+    if (!this.watchedPages.has(page)) {
+      this.watchedPages.add(page);
+      page.once('destroyed', () => {
+        if (this.playbackOwners.delete(page)) this.syncPlaybackSuspension();
+      });
+    }
+    this.syncPlaybackSuspension();
+    return true;
+  }
+
+  private syncPlaybackSuspension() {
+    if (this.isPlaybackSuspended()) {
+      const task = this.queue.activeTask;
+      if (task?.status === 'downloading') changeTask(task, { status: 'paused', pauseReason: 'playback' });
+      void this.queue.cancelActive();
+    } else {
+      // They keep their queue order, and so run before whatever was queued later.
+      for (const task of this.store.tasks) {
+        if (task.pauseReason === 'playback') changeTask(task, { status: 'queued', pauseReason: null });
+      }
+      this.queue.schedulePump();
+    }
+    this.store.schedulePersist();
+    this.store.emitNow();
+  }
+
+  /** The file of a finished download, for the player and the file manager. */
+  async resolvePlayablePath(taskId: unknown) {
+    const task = this.store.findTask(taskId);
+    const path = task?.status === 'completed' ? resolveFinalPath(task) : null;
+    return path && (await fileExists(path)) ? path : null;
+  }
+
+  prepareRecording(request: RecordingStartRequest) {
+    return this.recordings.prepareRecording(request);
+  }
+
+  finalizeRecording(taskId: string, failureCode?: DownloadErrorCode) {
+    return this.recordings.finalizeRecording(taskId, failureCode);
+  }
+
+  async stop() {
+    const task = this.queue.activeTask;
+    if (task?.status === 'downloading') changeTask(task, { status: 'queued', pauseReason: null });
+    await this.queue.stop();
+    this.recordings.stopProgressTracking();
+    await this.store.close();
+  }
+}

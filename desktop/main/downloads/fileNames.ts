@@ -1,0 +1,67 @@
+import { stat } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import { resolveManagedPath } from './taskPaths';
+import type { DownloadTaskRecord } from './taskRecord';
+
+const maximumStemLength = 140;
+const reservedDeviceName = /^(?:CON|PRN|AUX|NUL|COM[1-9]|LPT[1-9])(?:\.|$)/i;
+
+/** A title as a file name that every system takes. */
+export function sanitizeDownloadFileStem(text: string | null) {
+  const stem = (text ?? '')
+    .normalize('NFKC')
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: these are the characters to replace
+    .replace(/[<>:"/\\|?*\u0000-\u001F]/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/[. ]+$/, '')
+    .slice(0, maximumStemLength)
+    .toWellFormed()
+    .replace(/\uFFFD$/, '')
+    .trim();
+  return !stem || reservedDeviceName.test(stem) ? 'Qelvo Video' : stem;
+}
+
+export const buildDownloadFileStem = ({ mediaKind, title, subtitle }: DownloadTaskRecord) =>
+  sanitizeDownloadFileStem(mediaKind === 'episode' && subtitle ? `${subtitle} - ${title}` : title);
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** Local time, as the file manager shows it. */
+export function formatRecordingTimestamp(time: Date) {
+  const date = [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-');
+  const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join('-');
+  return `${date} ${clock}`;
+}
+
+export const buildRecordingFileStem = (programTitle: string | null, channelTitle: string, startedAt: Date) =>
+  sanitizeDownloadFileStem(
+    [programTitle?.trim(), channelTitle, formatRecordingTimestamp(startedAt)].filter(Boolean).join(' - '),
+  );
+
+export const fileExists = (path: string) =>
+  stat(path).then(
+    () => true,
+    () => false,
+  );
+
+/** "Title.mp4", then "Title (2).mp4" and so on: neither a file on disk nor another task's name. */
+export async function chooseUniqueFileName(
+  task: DownloadTaskRecord,
+  extension: string,
+  stem: string,
+  tasks: readonly DownloadTaskRecord[],
+) {
+  const folder = resolve(task.destinationFolder);
+  const takenNames = new Set(
+    tasks
+      .filter((other) => other.id !== task.id && resolve(other.destinationFolder) === folder)
+      .map((other) => other.finalFileName),
+  );
+  for (let number = 1; number <= 9999; number += 1) {
+    const name = `${stem}${number > 1 ? ` (${number})` : ''}${extension}`;
+    const path = resolveManagedPath(task.destinationFolder, name);
+    if (path && !takenNames.has(name) && !(await fileExists(path))) return name;
+  }
+  return `${stem} - ${task.id.slice(0, 8)}${extension}`;
+}

@@ -1,0 +1,71 @@
+import { extname } from 'node:path';
+import { parseHttpUrl } from '../network/httpUrl';
+
+const knownMediaExtensions = new Set('.mp4 .mkv .ts .avi .mov .m4v .webm .mpeg .mpg .flv .wmv'.split(' '));
+
+const extensionByContentType: Readonly<Record<string, string>> = {
+  'video/mp4': '.mp4',
+  'video/x-matroska': '.mkv',
+  'video/mp2t': '.ts',
+  'video/quicktime': '.mov',
+  'video/x-msvideo': '.avi',
+  'video/webm': '.webm',
+  'video/mpeg': '.mpeg',
+  'video/x-flv': '.flv',
+  'video/x-ms-wmv': '.wmv',
+};
+
+function extensionFromAddress(address: string) {
+  const extension = extname(parseHttpUrl(address)?.pathname ?? '').toLowerCase();
+  return knownMediaExtensions.has(extension) ? extension : null;
+}
+
+export function resolveDownloadFileExtension(sourceUrl: string, finalUrl: string, contentType: string) {
+  const type = contentType.toLowerCase().split(';')[0]?.trim() ?? '';
+  const fromType = Object.hasOwn(extensionByContentType, type) ? extensionByContentType[type] : null;
+  return extensionFromAddress(finalUrl) ?? extensionFromAddress(sourceUrl) ?? fromType ?? '.video';
+}
+
+/** Playlists and manifests only list the parts of a film; saved alone they play nothing. */
+export function isUnsupportedDownloadSource(address: string) {
+  const url = parseHttpUrl(address);
+  return !url || /\.(?:m3u8?|mpd)(?:$|[?#])/i.test(url.pathname + url.search + url.hash);
+}
+
+export const isUnsupportedDownloadResponse = (finalUrl: string, contentType: string) =>
+  isUnsupportedDownloadSource(finalUrl) || /mpegurl|dash\+xml/i.test(contentType);
+
+/** Providers answer errors as pages with status 200. */
+export const isObviouslyNonMediaResponse = (contentType: string) =>
+  /text\/html|application\/json|application\/xml|text\/plain/i.test(contentType);
+
+export function isUnsupportedDownloadPayload(chunk: Uint8Array) {
+  const text = new TextDecoder().decode(chunk.subarray(0, 1024)).trimStart();
+  return text.startsWith('#EXTM3U') || /^(?:<\?xml[^>]*>\s*)?<MPD[\s>]/i.test(text);
+}
+
+export interface ContentRange {
+  readonly start: number;
+  readonly total: number | null;
+}
+
+export function parseContentRange(header: string): ContentRange | null {
+  const match = /^bytes\s+(\d+)-\d+\/(\d+|\*)$/i.exec(header.trim());
+  return match ? { start: Number(match[1]), total: match[2] === '*' ? null : Number(match[2]) } : null;
+}
+
+interface WriteModeInput {
+  readonly statusCode: number;
+  readonly requestedOffset: number;
+  readonly contentRangeStart: number | null;
+}
+
+/** Whether an answer continues the partial file, replaces it, or fits neither. */
+export function resolveDesktopDownloadWriteMode(input: WriteModeInput): 'append' | 'restart' | 'reject' {
+  const { statusCode, requestedOffset, contentRangeStart } = input;
+  if (requestedOffset === 0) return statusCode === 206 && contentRangeStart ? 'reject' : 'restart';
+  if (statusCode === 200) return 'restart';
+  if (statusCode !== 206 || contentRangeStart === null) return 'reject';
+  if (contentRangeStart === requestedOffset) return 'append';
+  return contentRangeStart === 0 ? 'restart' : 'reject';
+}

@@ -1,0 +1,90 @@
+import { resolveDownloadErrorCode } from './errorCodes';
+import { changeTask, type DownloadTaskRecord, markTaskFailed } from './taskRecord';
+import type { DownloadTaskStore } from './taskStore';
+import { transferFile } from './transfer';
+
+const transferIdleTimeoutMs = 45_000;
+
+interface ActiveTransfer {
+  readonly task: DownloadTaskRecord;
+  readonly cancel: AbortController;
+  /** Settles once the transfer has let go of its files. */
+  readonly ended: Promise<void>;
+}
+
+const selectNextQueuedDownload = (tasks: readonly DownloadTaskRecord[]) =>
+  tasks
+    .filter((task) => task.status === 'queued')
+    .reduce<DownloadTaskRecord | null>(
+      (next, task) => (next && next.queueOrder <= task.queueOrder ? next : task),
+      null,
+    );
+
+/** Transfers one queued task after the other, while nothing holds the queue back. */
+export class DownloadQueue {
+  private pumping = false;
+  private stopped = false;
+  private active: ActiveTransfer | null = null;
+
+  constructor(
+    private readonly store: DownloadTaskStore,
+    private readonly isSuspended: () => boolean,
+  ) {}
+
+  get activeTask() {
+    return this.active?.task ?? null;
+  }
+
+  schedulePump() {
+    if (this.pumping) return;
+    this.pumping = true;
+    queueMicrotask(() => void this.pump());
+  }
+
+  /** Ends the running transfer without marking its task: whoever cancels has set its status already. */
+  cancelActive() {
+    this.active?.cancel.abort();
+    return this.active?.ended ?? Promise.resolve();
+  }
+
+  /** No transfer starts after this. */
+  stop() {
+    this.stopped = true;
+    return this.cancelActive();
+  }
+
+  private async pump() {
+    for (let task = this.takeNext(); task; task = this.takeNext()) {
+      const cancel = new AbortController();
+      const ended = this.runTask(task, cancel.signal);
+      this.active = { task, cancel, ended };
+      await ended;
+      this.active = null;
+      await this.store.commit();
+    }
+    // Between finding nothing to do and this line nothing else runs, so no request to pump gets lost.
+    this.pumping = false;
+  }
+
+  private takeNext() {
+    return this.stopped || this.isSuspended() ? null : selectNextQueuedDownload(this.store.tasks);
+  }
+
+  private async runTask(task: DownloadTaskRecord, signal: AbortSignal) {
+    try {
+      changeTask(task, { status: 'downloading', pauseReason: null, errorCode: null });
+      await this.store.commit();
+      signal.throwIfAborted();
+      await transferFile(task, {
+        signal,
+        tasks: () => this.store.tasks,
+        onProgress: () => this.store.touch(),
+        idleTimeoutMs: transferIdleTimeoutMs,
+      });
+      // The file is complete even when somebody paused the task in this very moment.
+      changeTask(task, { status: 'completed', pauseReason: null, totalBytes: task.downloadedBytes });
+    } catch (error) {
+      if (!signal.aborted) markTaskFailed(task, resolveDownloadErrorCode(error));
+    }
+  }
+}

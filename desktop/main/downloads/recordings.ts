@@ -1,0 +1,178 @@
+import { randomUUID } from 'node:crypto';
+import { mkdir, rm } from 'node:fs/promises';
+import type {
+  DownloadErrorCode,
+  DownloadTask,
+  RecordingStartRequest,
+  RecordingStopAnswer,
+} from '@qelvo/bridge';
+import { DownloadError } from './errorCodes';
+import { buildRecordingFileStem, chooseUniqueFileName } from './fileNames';
+import { resolveFinalPath, resolvePartialFolder, resolvePartialPath } from './taskPaths';
+import { changeTask, type DownloadTaskRecord, markTaskFailed, toPublicTask } from './taskRecord';
+import type { DownloadTaskStore } from './taskStore';
+import { fileSize, moveToFinalName } from './transfer';
+
+const recordingProgressIntervalMs = 1000;
+
+export type PreparedRecording =
+  | { readonly ok: true; readonly taskId: string; readonly outputPath: string; readonly task: DownloadTask }
+  | { readonly ok: false; readonly errorCode: DownloadErrorCode };
+
+/** Keeps the tasks of live recordings; the native player writes their files. One recording at a time. */
+export class LiveRecordings {
+  private preparationInFlight = false;
+  private progressTimer: NodeJS.Timeout | null = null;
+  private progressRefreshInFlight = false;
+
+  constructor(private readonly store: DownloadTaskStore) {}
+
+  async prepareRecording(request: RecordingStartRequest): Promise<PreparedRecording> {
+    if (this.preparationInFlight || this.findRunning())
+      return { ok: false, errorCode: 'recording-unavailable' };
+    this.preparationInFlight = true;
+    const startedAt = new Date();
+    const task = this.createTask(request, startedAt);
+    try {
+      await mkdir(resolvePartialFolder(task), { recursive: true });
+      const stem = buildRecordingFileStem(request.programTitle ?? null, request.channelTitle, startedAt);
+      task.finalFileName = await chooseUniqueFileName(task, '.ts', stem, this.store.tasks);
+      const outputPath = resolvePartialPath(task);
+      if (!outputPath) return { ok: false, errorCode: 'destination-unavailable' };
+      this.store.tasks.push(task);
+      await this.store.commit();
+      this.trackProgress();
+      return { ok: true, taskId: task.id, outputPath, task: toPublicTask(task) };
+    } catch {
+      this.store.removeTask(task);
+      return { ok: false, errorCode: 'destination-unavailable' };
+    } finally {
+      this.preparationInFlight = false;
+    }
+  }
+
+  /** Ends a recording; the failure code is absent after a normal stop. */
+  async finalizeRecording(taskId: string, failureCode?: DownloadErrorCode): Promise<RecordingStopAnswer> {
+    const task = this.store.findTask(taskId);
+    if (task?.status !== 'recording') return { ok: false, errorCode: 'invalid-input' };
+    this.stopProgressTracking();
+    task.recordingSessionId = null;
+    try {
+      await finishFile(task, this.store.tasks, failureCode);
+    } catch (error) {
+      markTaskFailed(
+        task,
+        error instanceof DownloadError ? error.errorCode : (failureCode ?? 'recording-failed'),
+      );
+    }
+    await this.store.commit();
+    const shown = toPublicTask(task);
+    return task.status === 'completed'
+      ? { ok: true, task: shown }
+      : { ok: false, task: shown, errorCode: task.errorCode ?? 'recording-failed' };
+  }
+
+  /** Finishes a recording that the end of the program cut off. */
+  async recoverInterruptedRecording(task: DownloadTaskRecord) {
+    task.recordingSessionId = null;
+    try {
+      const partialPath = resolvePartialPath(task);
+      const finalPath = resolveFinalPath(task);
+      const hasPartial = partialPath !== null && (await fileSize(partialPath)) > 0;
+      const finalSize = finalPath && !hasPartial ? await fileSize(finalPath) : 0;
+      // The file may have got its name just before the program ended.
+      if (finalSize > 0) completeTask(task, finalSize);
+      else await finishFile(task, this.store.tasks);
+    } catch {
+      markTaskFailed(task, 'recording-failed');
+    }
+  }
+
+  stopProgressTracking() {
+    if (this.progressTimer) clearInterval(this.progressTimer);
+    this.progressTimer = null;
+  }
+
+  private findRunning() {
+    return this.store.tasks.find((task) => task.status === 'recording') ?? null;
+  }
+
+  private createTask(request: RecordingStartRequest, startedAt: Date): DownloadTaskRecord {
+    const id = randomUUID();
+    const { programTitle, channelTitle } = request;
+    return {
+      id,
+      referenceId: request.referenceId,
+      providerId: request.providerId,
+      mediaKind: 'recording',
+      title: programTitle ?? channelTitle,
+      subtitle: programTitle ? channelTitle : null,
+      imageUrl: request.imageUrl ?? null,
+      status: 'recording',
+      pauseReason: null,
+      downloadedBytes: 0,
+      totalBytes: null,
+      errorCode: null,
+      createdAt: startedAt.toISOString(),
+      updatedAt: startedAt.toISOString(),
+      playbackPosition: 0,
+      playbackDuration: null,
+      recordingSessionId: request.sessionId,
+      encryptedSourceUrl: '',
+      destinationFolder: this.store.folderPath,
+      partialFileName: `${id}.ts`,
+      finalFileName: null,
+      queueOrder: this.store.takeQueueOrder(),
+    };
+  }
+
+  private trackProgress() {
+    this.stopProgressTracking();
+    this.progressTimer = setInterval(() => void this.refreshProgress(), recordingProgressIntervalMs);
+  }
+
+  private async refreshProgress() {
+    if (this.progressRefreshInFlight) return;
+    const task = this.findRunning();
+    if (!task) return this.stopProgressTracking();
+    const partialPath = resolvePartialPath(task);
+    if (!partialPath) return;
+    this.progressRefreshInFlight = true;
+    try {
+      const downloadedBytes = await fileSize(partialPath);
+      if (task.status !== 'recording') return;
+      changeTask(task, { downloadedBytes });
+      this.store.touch();
+    } catch {
+      // The last known size stands until the next reading.
+    } finally {
+      this.progressRefreshInFlight = false;
+    }
+  }
+}
+
+const completeTask = (task: DownloadTaskRecord, size: number) =>
+  changeTask(task, {
+    status: 'completed',
+    pauseReason: null,
+    errorCode: null,
+    downloadedBytes: size,
+    totalBytes: size,
+  });
+
+/** Gives the recorded file its name. Without data, or after a failure of the player, the recording failed. */
+async function finishFile(
+  task: DownloadTaskRecord,
+  tasks: readonly DownloadTaskRecord[],
+  failureCode?: DownloadErrorCode,
+) {
+  const partialPath = resolvePartialPath(task);
+  const size = partialPath ? await fileSize(partialPath) : 0;
+  task.downloadedBytes = size;
+  if (failureCode || size === 0 || !partialPath) {
+    if (partialPath && size === 0) await rm(partialPath, { force: true }).catch(() => undefined);
+    throw new DownloadError(failureCode ?? 'recording-failed');
+  }
+  await moveToFinalName(task, partialPath, tasks);
+  completeTask(task, size);
+}

@@ -1,0 +1,24 @@
+import type { SafeStorage } from 'electron';
+import { parseHttpUrl } from '../network/httpUrl';
+
+/**
+ * Source addresses hold the account's user name and password, so they are stored encrypted only.
+ * Null where the system offers no encryption or the address is of no use.
+ */
+export function encryptDesktopDownloadSourceUrl(storage: SafeStorage, address: string) {
+  try {
+    const url = parseHttpUrl(address);
+    return url && storage.isEncryptionAvailable() ? storage.encryptString(url.href).toString('base64') : null;
+  } catch {
+    return null;
+  }
+}
+
+export function decryptDesktopDownloadSourceUrl(storage: SafeStorage, value: string) {
+  try {
+    if (!value || !storage.isEncryptionAvailable()) return null;
+    return parseHttpUrl(storage.decryptString(Buffer.from(value, 'base64')))?.href ?? null;
+  } catch {
+    return null;
+  }
+}

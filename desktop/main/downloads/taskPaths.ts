@@ -1,0 +1,24 @@
+import { isAbsolute, join, relative, resolve, sep } from 'node:path';
+import type { DownloadTaskRecord } from './taskRecord';
+
+const partialDirectoryName = '.qelvo-partials';
+
+export function isPathInsideDirectory(directory: string, candidate: string) {
+  const path = relative(resolve(directory), resolve(candidate));
+  return path !== '' && path !== '..' && !path.startsWith(`..${sep}`) && !isAbsolute(path);
+}
+
+/** Names come from the manifest and from titles: what would leave the folder gives no path. */
+export function resolveManagedPath(folder: string, name: string | null) {
+  const path = name === null ? null : join(folder, name);
+  return path !== null && isPathInsideDirectory(folder, path) ? path : null;
+}
+
+export const resolvePartialFolder = (task: Pick<DownloadTaskRecord, 'destinationFolder'>) =>
+  join(task.destinationFolder, partialDirectoryName);
+
+export const resolvePartialPath = (task: DownloadTaskRecord) =>
+  resolveManagedPath(resolvePartialFolder(task), task.partialFileName);
+
+export const resolveFinalPath = (task: DownloadTaskRecord) =>
+  resolveManagedPath(task.destinationFolder, task.finalFileName);

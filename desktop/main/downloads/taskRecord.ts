@@ -1,0 +1,99 @@
+import type { DownloadErrorCode, DownloadTask } from '@qelvo/bridge';
+import { isRecord } from '../isRecord';
+
+/** A task as the manifest keeps it. What the interface doesn't need stays in the host. */
+export interface DownloadTaskRecord extends Writable<Omit<DownloadTask, 'progress' | 'fileName'>> {
+  /** Encrypted with the system's string storage, as base64; empty for a recording. */
+  encryptedSourceUrl: string;
+  /** The download folder when the task was made; later changes of the folder don't move it. */
+  destinationFolder: string;
+  partialFileName: string;
+  /** Null until the first answer tells the file's type. */
+  finalFileName: string | null;
+  /** The lowest queued one runs first. */
+  queueOrder: number;
+}
+
+type Writable<T> = { -readonly [Key in keyof T]: T[Key] };
+
+const statuses = ['recording', 'downloading', 'queued', 'paused', 'failed', 'completed'];
+const mediaKinds = ['movie', 'episode', 'recording'];
+const pauseReasons = [null, 'user', 'playback'];
+
+export const isFiniteNonNegativeNumber = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value) && value >= 0;
+
+export const isValidDesktopDownloadTaskId = (value: unknown): value is string =>
+  typeof value === 'string' && /^[A-Za-z0-9_-]{1,160}$/.test(value);
+
+const isText = (value: unknown): value is string => typeof value === 'string';
+const isNullOr = (test: (value: unknown) => boolean) => (value: unknown) => value === null || test(value);
+const isSessionId = (value: unknown) => isText(value) && value.trim() !== '' && value.length <= 512;
+
+const fieldTests: Record<string, (value: unknown) => boolean> = {
+  id: isValidDesktopDownloadTaskId,
+  referenceId: isText,
+  providerId: isText,
+  title: isText,
+  encryptedSourceUrl: isText,
+  destinationFolder: isText,
+  partialFileName: isText,
+  createdAt: isText,
+  updatedAt: isText,
+  subtitle: isNullOr(isText),
+  imageUrl: isNullOr(isText),
+  finalFileName: isNullOr(isText),
+  mediaKind: (value) => mediaKinds.includes(value as string),
+  status: (value) => statuses.includes(value as string),
+  pauseReason: (value) => pauseReasons.includes(value as string | null),
+  downloadedBytes: isFiniteNonNegativeNumber,
+  queueOrder: isFiniteNonNegativeNumber,
+  playbackPosition: isFiniteNonNegativeNumber,
+  totalBytes: isNullOr(isFiniteNonNegativeNumber),
+  playbackDuration: isNullOr(isFiniteNonNegativeNumber),
+  recordingSessionId: (value) => value === undefined || value === null || isSessionId(value),
+};
+
+export const isInternalDownloadTask = (value: unknown): value is DownloadTaskRecord =>
+  isRecord(value) && Object.entries(fieldTests).every(([field, test]) => test(value[field]));
+
+/** What ran when the program ended waits in its old place; what the user paused stays paused. */
+export function recoverDownloadTaskAfterRestart(task: DownloadTaskRecord): DownloadTaskRecord {
+  const waits = task.status === 'downloading' || task.pauseReason === 'playback';
+  return {
+    ...task,
+    ...(waits ? { status: 'queued', pauseReason: null } : {}),
+    recordingSessionId: task.recordingSessionId || null,
+  };
+}
+
+export const changeTask = (task: DownloadTaskRecord, change: Partial<DownloadTaskRecord>) =>
+  Object.assign(task, change, { updatedAt: new Date().toISOString() });
+
+export const markTaskFailed = (task: DownloadTaskRecord, errorCode: DownloadErrorCode) =>
+  changeTask(task, { status: 'failed', pauseReason: null, errorCode, recordingSessionId: null });
+
+export const calculateDownloadProgress = ({ totalBytes, downloadedBytes }: DownloadTaskRecord) =>
+  totalBytes ? Math.min(downloadedBytes / totalBytes, 1) : null;
+
+export function toPublicTask(task: DownloadTaskRecord): DownloadTask {
+  const {
+    encryptedSourceUrl: _sourceUrl,
+    destinationFolder: _folder,
+    partialFileName: _partial,
+    finalFileName,
+    queueOrder: _order,
+    ...shown
+  } = task;
+  return { ...shown, progress: calculateDownloadProgress(task), fileName: finalFileName };
+}
+
+const compareTexts = (left: string, right: string) => (left < right ? -1 : left > right ? 1 : 0);
+
+/** Running first, finished last, the finished file that was used last before the others. */
+export const sortDesktopDownloadTasks = (tasks: readonly DownloadTaskRecord[]) =>
+  [...tasks].sort((left, right) => {
+    if (left.status !== right.status) return statuses.indexOf(left.status) - statuses.indexOf(right.status);
+    if (left.status === 'completed') return compareTexts(right.updatedAt, left.updatedAt);
+    return compareTexts(left.createdAt, right.createdAt);
+  });

@@ -1,0 +1,105 @@
+import { basename, join, resolve } from 'node:path';
+import { type DownloadsSnapshot, downloadsChangedChannel } from '@qelvo/bridge';
+import { app, BrowserWindow } from 'electron';
+import { createManifestWriter, loadManifest } from './manifest';
+import {
+  type DownloadTaskRecord,
+  isValidDesktopDownloadTaskId,
+  sortDesktopDownloadTasks,
+  toPublicTask,
+} from './taskRecord';
+
+const progressBroadcastIntervalMs = 250;
+const progressPersistIntervalMs = 750;
+
+/** The tasks in memory, in the manifest and in every window. */
+export class DownloadTaskStore {
+  tasks: DownloadTaskRecord[] = [];
+  defaultFolderPath = '';
+  folderPath = '';
+  private queueSequence = 0;
+  private writeManifest: ReturnType<typeof createManifestWriter> | null = null;
+  private broadcastTimer: NodeJS.Timeout | null = null;
+  private persistTimer: NodeJS.Timeout | null = null;
+
+  constructor(private readonly isSuspended: () => boolean) {}
+
+  async load() {
+    this.defaultFolderPath = join(app.getPath('downloads'), 'Qelvo');
+    const manifestPath = join(app.getPath('userData'), 'desktop-downloads-v1.json');
+    const manifest = await loadManifest(manifestPath);
+    this.folderPath = manifest.folderPath ?? this.defaultFolderPath;
+    this.queueSequence = manifest.queueSequence;
+    this.tasks = [...manifest.tasks];
+    this.writeManifest = createManifestWriter(manifestPath);
+  }
+
+  findTask(taskId: unknown) {
+    if (!isValidDesktopDownloadTaskId(taskId)) return null;
+    return this.tasks.find((task) => task.id === taskId) ?? null;
+  }
+
+  removeTask(task: DownloadTaskRecord) {
+    this.tasks = this.tasks.filter((other) => other !== task);
+  }
+
+  takeQueueOrder() {
+    this.queueSequence += 1;
+    return this.queueSequence;
+  }
+
+  getSnapshot(): DownloadsSnapshot {
+    const folder = resolve(this.folderPath);
+    return {
+      tasks: sortDesktopDownloadTasks(this.tasks).map(toPublicTask),
+      settings: {
+        folderName: basename(folder) || 'Qelvo',
+        isDefault: folder === resolve(this.defaultFolderPath),
+      },
+      suspensionReason: this.isSuspended() ? 'playback' : null,
+    };
+  }
+
+  /** For changes that somebody made or waits for: written and shown at once. */
+  async commit() {
+    await this.persistNow();
+    this.emitNow();
+  }
+
+  /** For changes that come many times a second: written and shown soon. */
+  touch() {
+    this.schedulePersist();
+    this.broadcastTimer ??= setTimeout(() => this.emitNow(), progressBroadcastIntervalMs);
+  }
+
+  persistNow() {
+    const { folderPath, queueSequence, tasks } = this;
+    return this.writeManifest?.({ folderPath, queueSequence, tasks }) ?? Promise.resolve();
+  }
+
+  schedulePersist() {
+    this.persistTimer ??= setTimeout(() => {
+      this.persistTimer = null;
+      void this.persistNow();
+    }, progressPersistIntervalMs);
+  }
+
+  emitNow() {
+    if (this.broadcastTimer) clearTimeout(this.broadcastTimer);
+    this.broadcastTimer = null;
+    const snapshot = this.getSnapshot();
+    for (const window of BrowserWindow.getAllWindows()) {
+      if (window.isDestroyed() || window.webContents.isDestroyed()) continue;
+      window.webContents.send(downloadsChangedChannel, snapshot);
+    }
+  }
+
+  /** Ends the timers and writes the last state. */
+  async close() {
+    if (this.broadcastTimer) clearTimeout(this.broadcastTimer);
+    if (this.persistTimer) clearTimeout(this.persistTimer);
+    this.broadcastTimer = null;
+    this.persistTimer = null;
+    await this.persistNow();
+  }
+}

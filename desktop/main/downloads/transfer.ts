@@ -1,0 +1,195 @@
+import { mkdir, open, rename, rm, stat } from 'node:fs/promises';
+import { extname } from 'node:path';
+import type { Readable } from 'node:stream';
+import { safeStorage } from 'electron';
+import { joinHeader } from '../network/headers';
+import { nativePlayerUserAgent, requestUpstream, type UpstreamAnswer } from '../network/upstream';
+import { DownloadError } from './errorCodes';
+import { buildDownloadFileStem, chooseUniqueFileName, fileExists } from './fileNames';
+import {
+  isObviouslyNonMediaResponse,
+  isUnsupportedDownloadPayload,
+  isUnsupportedDownloadResponse,
+  isUnsupportedDownloadSource,
+  parseContentRange,
+  resolveDesktopDownloadWriteMode,
+  resolveDownloadFileExtension,
+} from './mediaFormats';
+import { decryptDesktopDownloadSourceUrl } from './sourceAddress';
+import { resolveFinalPath, resolvePartialFolder, resolvePartialPath } from './taskPaths';
+import { changeTask, type DownloadTaskRecord } from './taskRecord';
+
+export interface TransferContext {
+  /** Aborted by whoever pauses, deletes or suspends the task; that one also sets its status. */
+  readonly signal: AbortSignal;
+  readonly tasks: () => readonly DownloadTaskRecord[];
+  readonly onProgress: () => void;
+  /** A transfer that delivers nothing for this long has failed. */
+  readonly idleTimeoutMs: number;
+}
+
+export const fileSize = (path: string) =>
+  stat(path).then(
+    ({ size }) => size,
+    (error: NodeJS.ErrnoException) => {
+      if (error.code === 'ENOENT') return 0;
+      throw error;
+    },
+  );
+
+/**
+ * Fetches a task's file, going on from its partial file, and gives it its final name. Fails with the
+ * error that `resolveDownloadErrorCode` reads.
+ */
+export async function transferFile(task: DownloadTaskRecord, context: TransferContext) {
+  const sourceUrl = decryptDesktopDownloadSourceUrl(safeStorage, task.encryptedSourceUrl);
+  if (!sourceUrl) throw new DownloadError('secure-storage-unavailable');
+  if (isUnsupportedDownloadSource(sourceUrl)) throw new DownloadError('unsupported-format');
+
+  const partialPath = resolvePartialPath(task);
+  if (!partialPath) throw new DownloadError('destination-unavailable');
+  await mkdir(resolvePartialFolder(task), { recursive: true });
+  task.downloadedBytes = await fileSize(partialPath);
+
+  const idle = createIdleLimit(context);
+  try {
+    await receiveFile(task, sourceUrl, partialPath, context, idle);
+  } finally {
+    idle.stop();
+  }
+  context.signal.throwIfAborted();
+  if (task.totalBytes !== null && task.totalBytes !== task.downloadedBytes)
+    throw new DownloadError('network');
+  await moveToFinalName(task, partialPath, context.tasks());
+}
+
+type IdleLimit = ReturnType<typeof createIdleLimit>;
+
+function createIdleLimit({ signal, idleTimeoutMs }: TransferContext) {
+  const stalled = new AbortController();
+  const timer = setTimeout(() => stalled.abort(new DownloadError('network')), idleTimeoutMs);
+  return {
+    signal: AbortSignal.any([signal, stalled.signal]),
+    refresh: () => void timer.refresh(),
+    stop: () => clearTimeout(timer),
+  };
+}
+
+const request = (sourceUrl: string, offset: number, signal: AbortSignal) =>
+  requestUpstream({
+    target: new URL(sourceUrl),
+    method: 'GET',
+    headers: {
+      accept: '*/*',
+      // Ranges and lengths of a compressed answer would count other bytes than the file has.
+      'accept-encoding': 'identity',
+      'user-agent': nativePlayerUserAgent,
+      ...(offset > 0 ? { range: `bytes=${offset}-` } : {}),
+    },
+    signal,
+  });
+
+async function receiveFile(
+  task: DownloadTaskRecord,
+  sourceUrl: string,
+  partialPath: string,
+  context: TransferContext,
+  idle: IdleLimit,
+) {
+  const answer = await request(sourceUrl, task.downloadedBytes, idle.signal);
+  if (task.downloadedBytes > 0 && isOfAnotherFile(task, answer)) {
+    answer.body.destroy();
+    await rm(partialPath, { force: true });
+    changeTask(task, { downloadedBytes: 0, totalBytes: null });
+    return receiveFile(task, sourceUrl, partialPath, context, idle);
+  }
+  try {
+    const { mode, total } = checkAnswer(task, answer);
+    const contentType = joinHeader(answer.headers['content-type']);
+    task.totalBytes = total;
+    task.finalFileName ??= await chooseUniqueFileName(
+      task,
+      resolveDownloadFileExtension(sourceUrl, answer.finalUrl, contentType),
+      buildDownloadFileStem(task),
+      context.tasks(),
+    );
+    if (mode === 'restart') task.downloadedBytes = 0;
+    await writeBody(task, answer.body, partialPath, mode, () => {
+      idle.refresh();
+      context.onProgress();
+    });
+  } finally {
+    answer.body.destroy();
+  }
+}
+
+/** The partial file is longer than the source, or the source has another length than it had before. */
+function isOfAnotherFile(task: DownloadTaskRecord, { status, headers }: UpstreamAnswer) {
+  if (status === 416) return true;
+  const total = status === 206 ? parseContentRange(joinHeader(headers['content-range']))?.total : null;
+  return Boolean(total && task.totalBytes !== null && total !== task.totalBytes);
+}
+
+function checkAnswer(task: DownloadTaskRecord, { status, headers, finalUrl }: UpstreamAnswer) {
+  const contentType = joinHeader(headers['content-type']);
+  if (status < 200 || status > 299) throw new DownloadError('http');
+  if (isUnsupportedDownloadResponse(finalUrl, contentType)) throw new DownloadError('unsupported-format');
+  if (isObviouslyNonMediaResponse(contentType)) throw new DownloadError('http');
+
+  const range = parseContentRange(joinHeader(headers['content-range']));
+  const mode = resolveDesktopDownloadWriteMode({
+    statusCode: status,
+    requestedOffset: task.downloadedBytes,
+    contentRangeStart: range?.start ?? null,
+  });
+  if (mode === 'reject') throw new DownloadError('http');
+  return {
+    mode,
+    total: range?.total || readTotalLength(headers, mode === 'append' ? task.downloadedBytes : 0),
+  };
+}
+
+function readTotalLength(headers: UpstreamAnswer['headers'], offset: number) {
+  const text = joinHeader(headers['content-length']).trim();
+  const length = Number(text);
+  return text && Number.isFinite(length) && length >= 0 ? length + offset : null;
+}
+
+async function writeBody(
+  task: DownloadTaskRecord,
+  body: Readable,
+  partialPath: string,
+  mode: 'append' | 'restart',
+  onChunk: () => void,
+) {
+  const file = await open(partialPath, mode === 'append' ? 'a' : 'w');
+  try {
+    for await (const chunk of body as AsyncIterable<Buffer>) {
+      if (task.downloadedBytes === 0 && isUnsupportedDownloadPayload(chunk)) {
+        throw new DownloadError('unsupported-format');
+      }
+      await file.writeFile(chunk);
+      changeTask(task, { downloadedBytes: task.downloadedBytes + chunk.length });
+      onChunk();
+    }
+  } finally {
+    await file.close();
+  }
+}
+
+/** The name was chosen when the transfer began; a file that took it since then is not replaced. */
+export async function moveToFinalName(
+  task: DownloadTaskRecord,
+  partialPath: string,
+  tasks: readonly DownloadTaskRecord[],
+) {
+  const chosenPath = resolveFinalPath(task);
+  if (!chosenPath || !task.finalFileName) throw new DownloadError('destination-unavailable');
+  await mkdir(task.destinationFolder, { recursive: true });
+  if (await fileExists(chosenPath)) {
+    const extension = extname(task.finalFileName);
+    const stem = task.finalFileName.slice(0, task.finalFileName.length - extension.length);
+    task.finalFileName = await chooseUniqueFileName(task, extension, stem, tasks);
+  }
+  await rename(partialPath, resolveFinalPath(task) ?? chosenPath);
+}
