@@ -1,0 +1,33 @@
+import type { Provider } from '@qelvo/library';
+import { parseAllowedFormats, trimTrailingSlash } from '../foundations';
+
+/** The addresses that a panel account's records carry. */
+export const createXtreamAddresses = ({ xtreamUrl, login, password }: Provider) => {
+  const encodedLogin = encodeURIComponent(login);
+  const encodedPassword = encodeURIComponent(password);
+  const api = `${xtreamUrl}/player_api.php?username=${encodedLogin}&password=${encodedPassword}`;
+  const streamAccount = `${encodeStreamSegment(login)}/${encodeStreamSegment(password)}`;
+  const series = `${trimTrailingSlash(xtreamUrl)}/series/${encodedLogin}/${encodedPassword}`;
+
+  return {
+    stream: (type: 'live' | 'movie', streamId: number, extension: string) =>
+      `${xtreamUrl}/${type}/${streamAccount}/${streamId}.${extension}`,
+    episode: (episodeId: number, extension: string) => `${series}/${episodeId}.${extension}`,
+    guide: (streamId: number) => `${api}&stream_id=${streamId}`,
+    seriesInfo: (seriesId: number) => `${api}&action=get_series_info&series_id=${seriesId}`,
+  };
+};
+
+export type XtreamAddresses = ReturnType<typeof createXtreamAddresses>;
+
+export const buildXtreamSeriesInfoUrl = (provider: Provider, seriesId: number) =>
+  createXtreamAddresses(provider).seriesInfo(seriesId);
+
+/** Panels compare the segment as it was typed, so only what would break the path is encoded. */
+const encodeStreamSegment = (value: string) => value.replace(/[/\\?#%]/g, encodeURIComponent);
+
+/** HLS whenever the panel offers it, else the chosen format, else the panel's first. */
+export const resolvePreferredLiveFormat = ({ selectedFormat, allowedFormats }: Provider): string => {
+  const formats = parseAllowedFormats([selectedFormat ?? '', ...allowedFormats]);
+  return formats.includes('m3u8') || formats.includes('hls') ? 'm3u8' : (formats[0] ?? 'ts');
+};

@@ -1,0 +1,208 @@
+import type { Asset, ContentType, Provider, Series } from '@qelvo/library';
+import {
+  type CatalogBrowser,
+  type FetchImplementation,
+  type PlaylistReference,
+  XtreamBrowseError,
+} from '../contracts';
+import {
+  asList,
+  asRecord,
+  buildPlayerApiUrl,
+  buildProviderWidePlaylistId,
+  buildRemotePlaylistId,
+  createAnswerCache,
+  createRequests,
+  isRefusedLogin,
+  refusedLoginMessage,
+  resolveLossyInt,
+  resolveNetworkErrorMessage,
+  resolvePositiveInt,
+  runInSlices,
+} from '../foundations';
+import { createXtreamAddresses, resolvePreferredLiveFormat } from './addresses';
+import { buildXtreamEpisodes } from './episodes';
+import { normalizeNamePrefixes } from './namePrefixes';
+import {
+  buildXtreamAsset,
+  buildXtreamPlaylist,
+  buildXtreamSeries,
+  type XtreamRecordContext,
+} from './records';
+
+export interface XtreamBrowserOptions {
+  readonly fetchImpl?: FetchImplementation | undefined;
+  readonly timeoutMs?: number;
+  /** Keeps every answer of a panel until `clearCache`; on unless false. */
+  readonly enableSessionCache?: boolean;
+}
+
+const categoryActions = {
+  live: 'get_live_categories',
+  movie: 'get_vod_categories',
+  serie: 'get_series_categories',
+} as const;
+
+const itemActions = { live: 'get_live_streams', movie: 'get_vod_streams', serie: 'get_series' } as const;
+
+const { parseHttpUrl, request, assertSuccessfulResponse, readJsonResponse } = createRequests({
+  ErrorType: XtreamBrowseError,
+  describeNetworkFailure: resolveNetworkErrorMessage,
+  unreadableMessage: 'Unreadable server response.',
+});
+
+/** The catalogue of panel accounts, as library records. */
+export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions = {}): CatalogBrowser => {
+  const { fetchImpl, enableSessionCache = true } = options;
+  const timeoutMs = resolvePositiveInt(options.timeoutMs, 30_000);
+  const answers = createAnswerCache<unknown>();
+
+  const requestJson = async (url: string) => {
+    const response = await request({ url, timeoutMs, fetchImpl });
+    assertSuccessfulResponse(response);
+    const answer = await readJsonResponse(response);
+    // Taken for an empty list, this answer would empty the library at the next import.
+    if (isRefusedLogin(answer)) throw new XtreamBrowseError('bad_response', refusedLoginMessage);
+    return answer;
+  };
+
+  const requestXtreamJson = async (provider: Provider, action: string, extra?: Record<string, string>) => {
+    const { xtreamUrl, login: username, password } = provider;
+    const url = buildPlayerApiUrl(parseHttpUrl(xtreamUrl), { username, password, action, ...extra });
+    if (!enableSessionCache) return requestJson(url);
+    return answers.get(`${provider.id}::${url}`, () => requestJson(url));
+  };
+
+  const requestCategories = async (provider: Provider, type: ContentType) =>
+    asList(await requestXtreamJson(provider, categoryActions[type])).map(asRecord);
+
+  const requestItems = async (provider: Provider, type: ContentType, categoryId = 0) => {
+    const extra = categoryId > 0 ? { category_id: String(categoryId) } : undefined;
+    return asList(await requestXtreamJson(provider, itemActions[type], extra));
+  };
+
+  /** The items of one category, or all items when the playlist names none. */
+  const requestPlaylist = async (provider: Provider, playlist: PlaylistReference) => {
+    const { type, xtreamId } = playlist;
+    const items = await requestItems(provider, type, xtreamId);
+    const categories = xtreamId > 0 ? [] : await requestCategories(provider, type);
+    const defaultPlaylistId = playlist.id || buildRemotePlaylistId(provider.id, type, xtreamId);
+    return { items, context: createRecordContext(provider, type, categories, defaultPlaylistId) };
+  };
+
+  const requestProvider = async (provider: Provider, type: ContentType) => {
+    const categories = await requestCategories(provider, type);
+    const items = await requestItems(provider, type);
+    const defaultPlaylistId = buildProviderWidePlaylistId(provider.id, type);
+    return { items, context: createRecordContext(provider, type, categories, defaultPlaylistId) };
+  };
+
+  return {
+    async listPlaylists(provider, type) {
+      assertXtreamProvider(provider);
+      const categories = await requestCategories(provider, type);
+      return categories.map((category, index) => buildXtreamPlaylist(category, index, provider.id, type));
+    },
+
+    async listAssetsByPlaylist(provider, playlist) {
+      assertXtreamProvider(provider);
+      const { type } = playlist;
+      if (type === 'serie') {
+        throw new XtreamBrowseError('invalid_request', 'Asset browsing expects a live or movie playlist.');
+      }
+      const { items, context } = await requestPlaylist(provider, playlist);
+      return runInSlices(buildAssets(items, type, context, 'list'));
+    },
+
+    async listAssetsByProvider(provider, type) {
+      assertXtreamProvider(provider);
+      const { items, context } = await requestProvider(provider, type);
+      return runInSlices(buildAssets(items, type, context, 'playlist'));
+    },
+
+    async listSeriesByPlaylist(provider, playlist) {
+      assertXtreamProvider(provider);
+      if (playlist.type !== 'serie') {
+        throw new XtreamBrowseError('invalid_request', 'Series browsing expects a series playlist.');
+      }
+      const { items, context } = await requestPlaylist(provider, playlist);
+      return runInSlices(buildSeries(items, context, 'list'));
+    },
+
+    async listSeriesByProvider(provider) {
+      assertXtreamProvider(provider);
+      const { items, context } = await requestProvider(provider, 'serie');
+      return runInSlices(buildSeries(items, context, 'playlist'));
+    },
+
+    async listEpisodesBySeries(provider, series) {
+      assertXtreamProvider(provider);
+      const extra = { series_id: String(series.xtreamId) };
+      return buildXtreamEpisodes(
+        await requestXtreamJson(provider, 'get_series_info', extra),
+        provider,
+        series,
+      );
+    },
+
+    clearCache({ providerId } = {}) {
+      answers.clear((key) => !providerId || key.startsWith(`${providerId}::`));
+    },
+  };
+};
+
+const assertXtreamProvider = (provider: Provider) => {
+  if (!provider.isXtream) {
+    throw new XtreamBrowseError(
+      'unsupported_provider',
+      'Remote browsing is only available for Xtream providers.',
+    );
+  }
+};
+
+const createRecordContext = (
+  provider: Provider,
+  type: ContentType,
+  categories: readonly { readonly category_id?: unknown }[],
+  defaultPlaylistId: string,
+): XtreamRecordContext => {
+  const playlistIds = new Map<number, string>();
+  for (const category of categories) {
+    const categoryId = resolveLossyInt(category.category_id);
+    if (categoryId > 0) playlistIds.set(categoryId, buildRemotePlaylistId(provider.id, type, categoryId));
+  }
+  return {
+    provider,
+    addresses: createXtreamAddresses(provider),
+    liveFormat: resolvePreferredLiveFormat(provider),
+    resolvePlaylistId: (categoryId) => playlistIds.get(resolveLossyInt(categoryId)) ?? defaultPlaylistId,
+  };
+};
+
+function* buildAssets(
+  items: readonly unknown[],
+  type: 'live' | 'movie',
+  context: XtreamRecordContext,
+  prefixScope: 'list' | 'playlist',
+): Generator<void, Asset[]> {
+  const assets: Asset[] = [];
+  for (const item of items) {
+    const asset = buildXtreamAsset(asRecord(item), type, context);
+    if (asset) assets.push(asset);
+    yield;
+  }
+  return type === 'movie' ? yield* normalizeNamePrefixes(assets, prefixScope) : assets;
+}
+
+function* buildSeries(
+  items: readonly unknown[],
+  context: XtreamRecordContext,
+  prefixScope: 'list' | 'playlist',
+): Generator<void, Series[]> {
+  const series: Series[] = [];
+  for (const item of items) {
+    series.push(buildXtreamSeries(asRecord(item), context));
+    yield;
+  }
+  return yield* normalizeNamePrefixes(series, prefixScope);
+}

@@ -1,0 +1,66 @@
+import type { Asset, Provider } from '@qelvo/library';
+import type { SeriesReference } from '../contracts';
+import { asList, asRecord, buildRemoteEpisodeId, buildRemoteSeriesId, resolveLossyInt } from '../foundations';
+import { createXtreamAddresses } from './addresses';
+import { firstText, resolveMovieExtension, resolveXtreamAddedAt } from './records';
+
+/** The episodes of a series-information answer, in season and episode order. */
+export const buildXtreamEpisodes = (
+  answer: unknown,
+  provider: Provider,
+  series: SeriesReference,
+): Asset[] => {
+  const addresses = createXtreamAddresses(provider);
+  const seriesId = series.id || buildRemoteSeriesId(provider.id, series.xtreamId);
+  const episodes = readEpisodes(answer).filter((episode) => episode.id !== 0);
+
+  return episodes.map((episode, index) => ({
+    id: buildRemoteEpisodeId(provider.id, series.xtreamId, episode.id),
+    xtreamId: episode.id,
+    name: episode.title.trim() || `${series.name ?? ''} S${episode.season} E${episode.number}`.trim(),
+    url: addresses.episode(episode.id, episode.extension),
+    allowedFormats: [],
+    year: null,
+    iconUrl: episode.cover,
+    sort: episode.number || index + 1,
+    xmltvChannelId: null,
+    isProtected: false,
+    type: 'serie',
+    tmdbId: 0,
+    tmdbRating: 0,
+    tmdbOverview: episode.plot,
+    metadataBlob: null,
+    playerPosition: 0,
+    mediaLength: 0,
+    season: episode.season,
+    addedAt: episode.addedAt,
+    isDefaultVlc: false,
+    hasCatchup: false,
+    catchupDuration: 0,
+    seriesId,
+    playlistId: series.playlistId ?? null,
+    providerId: provider.id,
+    playbackSourceAssetId: null,
+  }));
+};
+
+/** The answer holds a list of episodes for every season, under the season's number. */
+const readEpisodes = (answer: unknown) =>
+  Object.entries(asRecord(asRecord(answer).episodes))
+    .flatMap(([season, episodes]) => asList(episodes).map((episode) => readEpisode(episode, season)))
+    .sort((a, b) => a.season - b.season || a.number - b.number || a.id - b.id);
+
+const readEpisode = (value: unknown, seasonKey: string) => {
+  const episode = asRecord(value);
+  const info = asRecord(episode.info);
+  return {
+    id: resolveLossyInt(episode.id),
+    season: resolveLossyInt(episode.season) || resolveLossyInt(seasonKey),
+    number: resolveLossyInt(episode.episode_num),
+    extension: resolveMovieExtension(episode.container_extension),
+    title: firstText(episode.title, episode.name, info.title),
+    plot: firstText(episode.plot, info.plot),
+    cover: firstText(episode.cover_big, episode.movie_image, info.movie_image),
+    addedAt: resolveXtreamAddedAt(episode.added),
+  };
+};

@@ -1,0 +1,2 @@
+export { buildXtreamSeriesInfoUrl } from './addresses';
+export { createXtreamRemoteCatalogBrowser, type XtreamBrowserOptions } from './browser';

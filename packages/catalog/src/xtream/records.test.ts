@@ -1,0 +1,72 @@
+import type { Provider } from '@qelvo/library';
+import { expect, test } from 'vitest';
+import { createXtreamAddresses, resolvePreferredLiveFormat } from './addresses';
+import { buildXtreamEpisodes } from './episodes';
+import { resolveXtreamAddedAt, resolveXtreamCatchupInfo } from './records';
+
+const provider = {
+  id: 'p',
+  xtreamUrl: 'http://panel.example/',
+  login: 'an na',
+  password: 'a@b/c#%',
+  selectedFormat: null,
+  allowedFormats: ['ts', 'rtmp', 'm3u8'],
+} as unknown as Provider;
+
+test.each([
+  [1700000000, 1700000000],
+  ['1700000000', 1700000000],
+  [1700000000000, 1700000000],
+  ['2023-11-14T22:13:20Z', 1700000000],
+  ['soon', 0],
+  ['-4', 0],
+  [null, 0],
+])('reads the date %j as %d', (value, expected) => {
+  expect(resolveXtreamAddedAt(value)).toBe(expected);
+});
+
+test.each([
+  [{ tv_archive_duration: 3, catchup_days: 7 }, true, 3],
+  [{ catchup_days: '7' }, true, 168],
+  [{ timeshift: 2 }, true, 2],
+  [{ catchup: true }, true, 0],
+  [{ archive: 1 }, true, 0],
+  [{ tv_archive_duration: '0' }, false, 0],
+])('reads the archive of %j', (stream, hasCatchup, catchupHours) => {
+  expect(resolveXtreamCatchupInfo(stream)).toEqual({ hasCatchup, catchupHours });
+});
+
+test.each([
+  [null, ['ts', 'rtmp', 'm3u8'], 'm3u8'],
+  ['ts', ['ts', 'hls'], 'm3u8'],
+  [' TS ', ['rtmp'], 'ts'],
+  [null, ['rtmp', 'ts'], 'rtmp'],
+  [null, [], 'ts'],
+])('of the format %j and the formats %j plays %s', (selectedFormat, allowedFormats, expected) => {
+  expect(resolvePreferredLiveFormat({ ...provider, selectedFormat, allowedFormats })).toBe(expected);
+});
+
+test('encodes in stream addresses only what would break them', () => {
+  const addresses = createXtreamAddresses(provider);
+  expect(addresses.stream('live', 7, 'ts')).toBe('http://panel.example//live/an na/a@b%2Fc%23%25/7.ts');
+  expect(addresses.episode(7, 'mkv')).toBe('http://panel.example/series/an%20na/a%40b%2Fc%23%25/7.mkv');
+});
+
+test('orders episodes by season and number and names those without a title', () => {
+  const answer = {
+    episodes: {
+      2: [{ id: '21' }, { id: 'none' }],
+      1: [
+        { id: 12, episode_num: '2', title: ' Dusk ' },
+        { id: 11, episode_num: 1, info: { title: 'Dawn', plot: 'It begins.' } },
+      ],
+    },
+  };
+  const episodes = buildXtreamEpisodes(answer, provider, { xtreamId: 5, name: 'Night Watch' });
+  expect(episodes.map(({ id, name, season, sort }) => [id, name, season, sort])).toEqual([
+    ['xtream:p:serie:5:episode:11', 'Dawn', 1, 1],
+    ['xtream:p:serie:5:episode:12', 'Dusk', 1, 2],
+    ['xtream:p:serie:5:episode:21', 'Night Watch S2 E0', 2, 3],
+  ]);
+  expect(episodes[0]).toMatchObject({ seriesId: 'xtream:p:serie:series:5', tmdbOverview: 'It begins.' });
+});

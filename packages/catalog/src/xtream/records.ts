@@ -1,0 +1,168 @@
+import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/library';
+import {
+  buildRemoteAssetId,
+  buildRemotePlaylistId,
+  buildRemoteSeriesId,
+  type JsonRecord,
+  parseDateText,
+  resolveBooleanishInt,
+  resolveLossyInt,
+  resolveLossyString,
+} from '../foundations';
+import type { XtreamAddresses } from './addresses';
+
+/** What the records of one answer have in common. */
+export interface XtreamRecordContext {
+  readonly provider: Provider;
+  readonly addresses: XtreamAddresses;
+  readonly liveFormat: string;
+  readonly resolvePlaylistId: (categoryId: unknown) => string;
+}
+
+export const buildXtreamPlaylist = (
+  category: JsonRecord,
+  index: number,
+  providerId: string,
+  type: ContentType,
+): Playlist => {
+  const categoryId = resolveLossyInt(category.category_id);
+  return {
+    id: buildRemotePlaylistId(providerId, type, categoryId),
+    xtreamId: categoryId,
+    name: resolveLossyString(category.category_name) ?? '',
+    description: '',
+    iconUrl: '',
+    isSystemIcon: false,
+    isProtected: false,
+    type,
+    sort: index + 1,
+    providerId,
+    itemCount: resolveLossyInt(category.category_count) || resolveLossyInt(category.count),
+  };
+};
+
+/** Null for a stream without an id: it has no address. */
+export const buildXtreamAsset = (
+  stream: JsonRecord,
+  type: 'live' | 'movie',
+  { provider, addresses, liveFormat, resolvePlaylistId }: XtreamRecordContext,
+): Asset | null => {
+  const streamId = resolveLossyInt(stream.stream_id);
+  if (streamId === 0) return null;
+  const extension = type === 'live' ? liveFormat : resolveMovieExtension(stream.container_extension);
+  const catchup = resolveXtreamCatchupInfo(stream);
+  return {
+    id: buildRemoteAssetId(provider.id, type, streamId),
+    xtreamId: streamId,
+    name: deriveXtreamTitle(stream.title, stream.name),
+    url: addresses.stream(type, streamId, extension),
+    allowedFormats: type === 'live' ? [...provider.allowedFormats] : [],
+    year: resolveLossyInt(stream.year),
+    iconUrl: firstText(stream.stream_icon),
+    sort: resolveLossyInt(stream.num),
+    xmltvChannelId: addresses.guide(streamId),
+    isProtected: false,
+    type,
+    tmdbId: 0,
+    tmdbRating: resolveRating(stream.rating),
+    tmdbOverview: firstText(stream.plot),
+    metadataBlob: null,
+    playerPosition: 0,
+    mediaLength: 0,
+    season: 0,
+    addedAt: resolveXtreamAddedAt(stream.added),
+    isDefaultVlc: false,
+    hasCatchup: catchup.hasCatchup,
+    catchupDuration: catchup.catchupHours,
+    seriesId: null,
+    playlistId: resolvePlaylistId(stream.category_id),
+    providerId: provider.id,
+    playbackSourceAssetId: null,
+  };
+};
+
+export const buildXtreamSeries = (
+  item: JsonRecord,
+  { provider, addresses, resolvePlaylistId }: XtreamRecordContext,
+): Series => {
+  const seriesId = resolveLossyInt(item.series_id);
+  return {
+    id: buildRemoteSeriesId(provider.id, seriesId),
+    xtreamId: seriesId,
+    name: deriveXtreamTitle(item.title, item.name),
+    description: addresses.seriesInfo(seriesId),
+    iconUrl: firstText(item.cover),
+    isProtected: false,
+    sort: resolveLossyInt(item.num),
+    tmdbId: 0,
+    tmdbRating: resolveRating(item.rating),
+    tmdbOverview: firstText(item.plot),
+    metadataBlob: null,
+    addedAt: resolveXtreamAddedAt(firstText(...seriesDateFields.map((field) => item[field]))),
+    currentEpisodeId: null,
+    playlistId: resolvePlaylistId(item.category_id),
+    providerId: provider.id,
+    sourceSeriesId: null,
+    sourceProviderId: null,
+  };
+};
+
+const seriesDateFields = [
+  'added',
+  'last_modified',
+  'last_modified_date',
+  'releaseDate',
+  'release_date',
+  'date_added',
+  'created_at',
+  'updated_at',
+];
+
+/** The first value that is a non-empty text, else "". */
+export const firstText = (...values: readonly unknown[]): string => {
+  for (const value of values) {
+    const text = resolveLossyString(value);
+    if (text) return text;
+  }
+  return '';
+};
+
+export const resolveMovieExtension = (value: unknown) => firstText(value) || 'mp4';
+
+export const deriveXtreamTitle = (primary: unknown, secondary: unknown, fallback = 'Untitled'): string =>
+  resolveLossyString(primary)?.trim() || resolveLossyString(secondary)?.trim() || fallback;
+
+/** The number that a rating such as "7.5/10" begins with. */
+const resolveRating = (value: unknown): number => {
+  const rating = Number.parseFloat(resolveLossyString(value) ?? '');
+  return Number.isFinite(rating) ? rating : 0;
+};
+
+/** Panels tell the length of their archive in hours or in days, or only that there is one. */
+export const resolveXtreamCatchupInfo = (stream: JsonRecord) => {
+  const catchupHours =
+    [
+      resolveLossyInt(stream.tv_archive_duration),
+      resolveLossyInt(stream.catchup_days) * 24,
+      resolveLossyInt(stream.timeshift),
+    ].find((hours) => hours > 0) ?? 0;
+  const hasCatchup =
+    catchupHours > 0 ||
+    resolveBooleanishInt(stream.catchup) === 1 ||
+    resolveLossyString(stream.archive) === '1';
+  return { hasCatchup, catchupHours };
+};
+
+/** Seconds since the epoch of a number, a text that holds one, or a date text; 0 for none. */
+export const resolveXtreamAddedAt = (value: unknown): number => {
+  if (typeof value === 'number') return normalizeEpochSeconds(value);
+  if (typeof value !== 'string' || value.trim() === '') return 0;
+  const number = Number(value);
+  return normalizeEpochSeconds(Number.isFinite(number) ? number : parseDateText(value.trim()));
+};
+
+/** Ten digits reach to the year 2286: whatever is longer counts milliseconds. */
+export const normalizeEpochSeconds = (value: number): number => {
+  if (!Number.isFinite(value) || value <= 0) return 0;
+  return Math.floor(value > 9_999_999_999 ? value / 1000 : value);
+};
