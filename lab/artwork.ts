@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Answer, typed } from './answer.ts';
+import { type Catalogue, nameOfArt } from './catalogue/catalogue.ts';
 import { mix, pick } from './catalogue/pick.ts';
 
 type Palette = readonly [sky: string, glow: string, near: string, far: string, ink: string];
@@ -19,12 +20,12 @@ const palettes: readonly Palette[] = [
  * "/art/posters/x.svg", "/art/logos/x.svg" and "/art/scenes/x.svg": from the folder that QELVO_LAB_ART names
  * when it has the picture, else drawn here.
  */
-export async function answerArt(kind: string, file: string, name: string): Promise<Answer> {
+export async function answerArt(catalogue: Catalogue, kind: string, file: string): Promise<Answer> {
   const folder = process.env.QELVO_LAB_ART;
   const isPlainName = /^[\w-]+\.svg$/.test(file) && /^[\w-]+$/.test(kind);
   const found =
     folder && isPlainName ? await readFile(join(folder, kind, file)).catch(() => undefined) : undefined;
-  return typed('image/svg+xml', found ?? draw(kind, file, name));
+  return typed('image/svg+xml', found ?? draw(kind, file, nameOfArt(catalogue, file.replace('.svg', ''))));
 }
 
 function draw(kind: string, file: string, name: string): string {

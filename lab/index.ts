@@ -5,7 +5,9 @@ import { type Answer, json, type LabRequest, notFound, page, typed } from './ans
 import { answerArt } from './artwork.ts';
 import { type Counts, createCatalogue } from './catalogue/catalogue.ts';
 import { answerFaultSwitch, createFaults, type FaultControl } from './faults.ts';
+import { createFilmDatabase, filmDatabaseToken } from './film-database.ts';
 import { type Account, answerPanel, type Provider } from './panel.ts';
+import { createPhoneService, type Phone } from './phone.ts';
 import { answerPlaylist } from './playlist.ts';
 import { send } from './send.ts';
 import { answerStream } from './streams.ts';
@@ -36,6 +38,10 @@ export interface Lab {
   readonly m3uUrl: string;
   readonly counts: Counts;
   readonly categoryCounts: Counts;
+  /** Base address of its interface, of its pictures ("/t/p/SIZE/FILE" follows), and a credential. */
+  readonly filmDatabase: { readonly url: string; readonly imageUrl: string; readonly token: string };
+  /** The service behind the code for the phone has `baseUrl` as its address; this plays the phone. */
+  readonly phone: Phone;
   readonly faults: FaultControl;
   /** The latest requests, oldest first; empty it as you like. */
   readonly requests: LoggedRequest[];
@@ -43,6 +49,7 @@ export interface Lab {
 }
 
 const loggedRequests = 5000;
+const noFaults = createFaults().meet('', undefined);
 
 export async function startLab(options: LabOptions = {}): Promise<Lab> {
   const { port = 0, items = 12_000, account = { username: 'runa.b', password: 'lighthouse' } } = options;
@@ -59,10 +66,46 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
   const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const provider: Provider = { baseUrl, account, catalogue, startedAt: Math.floor(Date.now() / 1000) };
 
+  const panel = { url: baseUrl, ...account };
+  const m3uUrl = `${baseUrl}/lists/northlight.m3u`;
+  const filmDatabase = createFilmDatabase(catalogue);
+  const phone = createPhoneService({ baseUrl, panel, m3uUrl });
+
+  async function answerRequest(request: LabRequest): Promise<Answer> {
+    const [first, second = '', third = '', fourth = ''] = request.parts;
+    switch (first) {
+      case 'player_api.php':
+        return answerPanel(provider, request);
+      case 'get.php':
+        return isKnown(request.url.searchParams)
+          ? answerPlaylist(provider, request)
+          : typed('text/plain', 'Forbidden', 403);
+      case 'lists':
+        return answerPlaylist(provider, request);
+      case 'art':
+        return answerArt(catalogue, second, third);
+      case 't': {
+        const [, kind = '', file = ''] = /^(posters|scenes)-(.+)$/.exec(fourth) ?? [];
+        return answerArt(catalogue, kind, file);
+      }
+      case '3':
+        return openToPages(request, () => filmDatabase.answer(request));
+      case 'api':
+      case 'phone':
+        return openToPages(request, () => phone.answer(request));
+      default:
+        return (await answerStream(request, account)) ?? notFound();
+    }
+  }
+
+  function isKnown(query: URLSearchParams): boolean {
+    return query.get('username') === account.username && query.get('password') === account.password;
+  }
+
   async function handle(message: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = new URL(message.url ?? '/', baseUrl);
     const control = answerControl(url);
-    if (control) return send(response, control, createFaults().meet('', undefined), false);
+    if (control) return send(response, control, noFaults, false);
 
     const action = url.pathname.endsWith('/player_api.php')
       ? url.searchParams.get('action') || 'login'
@@ -76,13 +119,14 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       url,
       headers,
       parts: url.pathname.split('/').slice(1).map(decodePart),
-      faults: faults.meet(url.pathname, action),
+      // A browser's question before the request is not the request: it uses up no fault.
+      faults: method === 'OPTIONS' ? noFaults : faults.meet(url.pathname, action),
       text: () => readText(message),
     };
     if (request.faults.has('silent')) return;
     const delay = request.faults.number('slow', 5000);
     if (delay !== undefined) await setTimeout(delay);
-    const answer = answerFault(request) ?? (await answerRequest(provider, request));
+    const answer = answerFault(request) ?? (await answerRequest(request));
     await send(response, answer, request.faults, method === 'HEAD');
   }
 
@@ -95,8 +139,10 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
 
   return {
     baseUrl,
-    panel: { url: baseUrl, ...account },
-    m3uUrl: `${baseUrl}/lists/northlight.m3u`,
+    panel,
+    m3uUrl,
+    filmDatabase: { url: `${baseUrl}/3`, imageUrl: baseUrl, token: filmDatabaseToken },
+    phone,
     counts: catalogue.counts,
     categoryCounts: {
       live: catalogue.categories.live.length,
@@ -113,21 +159,14 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
   };
 }
 
-async function answerRequest(provider: Provider, request: LabRequest): Promise<Answer> {
-  const { url, parts } = request;
-  const { account } = provider;
-  const isKnown = (username: string | null, password: string | null) =>
-    username === account.username && password === account.password;
-  const [first, second = '', third = ''] = parts;
-  if (first === 'player_api.php') return answerPanel(provider, request);
-  if (first === 'get.php') {
-    const { searchParams: query } = url;
-    if (!isKnown(query.get('username'), query.get('password'))) return typed('text/plain', 'Forbidden', 403);
-    return answerPlaylist(provider, request);
-  }
-  if (first === 'lists') return answerPlaylist(provider, request);
-  if (first === 'art') return answerArt(second, third, url.searchParams.get('name') ?? '');
-  return (await answerStream(request, isKnown)) ?? notFound();
+/** These services are called by the page itself, across origins; a panel never allows that. */
+async function openToPages({ method }: LabRequest, respond: () => Answer | Promise<Answer>): Promise<Answer> {
+  const allowed = {
+    'access-control-allow-origin': '*',
+    'access-control-allow-headers': 'authorization, content-type',
+  };
+  const answer: Answer = method === 'OPTIONS' ? { headers: {}, body: '' } : await respond();
+  return { ...answer, headers: { ...answer.headers, ...allowed } };
 }
 
 /** Faults that stand in the place of the whole answer. */

@@ -18,6 +18,8 @@ Catalogue     ${counts.live} channels, ${counts.movie} films, ${counts.serie} se
               in ${categoryCounts.live}, ${categoryCounts.movie} and ${categoryCounts.serie} categories
 Live channel  ${baseUrl}/live/${panel.username}/${panel.password}/1001.ts   (or .m3u8)
 Film          ${baseUrl}/movie/${panel.username}/${panel.password}/1000001.mp4   (or .mkv)
+Film database ${lab.filmDatabase.url}   pictures ${lab.filmDatabase.imageUrl}   token ${lab.filmDatabase.token}
+Phone         ${baseUrl}   send the open form with ${baseUrl}/phone/fill
 Faults        ${baseUrl}/faults
 Requests      ${baseUrl}/requests
 `);

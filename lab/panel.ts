@@ -115,10 +115,7 @@ function describeChannel({ baseUrl }: Provider, channel: Channel) {
     name,
     stream_type: 'live',
     stream_id: index % 5 === 4 ? String(id) : id,
-    stream_icon:
-      index >= 18 && index % 9 === 0
-        ? null
-        : `${baseUrl}/art/logos/${art}.svg?name=${encodeURIComponent(name)}`,
+    stream_icon: index >= 18 && index % 9 === 0 ? null : `${baseUrl}/art/logos/${art}.svg`,
     epg_channel_id: channel.hasGuide ? `${art}.lab` : null,
     added: String(addedAt(index)),
     category_id: String(category.id),
@@ -218,8 +215,8 @@ function describeAiring(channel: Channel, { start, stop, title, text }: Airing, 
   };
 }
 
-export function posterUrl(baseUrl: string, { art, title }: Title): string {
-  return `${baseUrl}/art/posters/${art}.svg?name=${encodeURIComponent(title)}`;
+export function posterUrl(baseUrl: string, { art }: Title): string {
+  return `${baseUrl}/art/posters/${art}.svg`;
 }
 
 function addedAt(index: number): number {

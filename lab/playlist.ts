@@ -34,7 +34,7 @@ function* channelLines(provider: Provider, extension: string): Generator<string>
       const { id, name, art, hasGuide } = catalogue.channel(index);
       // A few lists give the address of the guide itself in place of a channel's name in it.
       const guide = index < 18 ? `${baseUrl}/player_api.php?${login}&stream_id=${id}` : `${art}.lab`;
-      const logo = `${baseUrl}/art/logos/${art}.svg?name=${encodeURIComponent(name)}`;
+      const logo = `${baseUrl}/art/logos/${art}.svg`;
       const attributes = `tvg-id="${hasGuide ? guide : ''}" tvg-name="${name}" tvg-logo="${logo}" group-title="${category.name}"`;
       yield `#EXTINF:-1 ${attributes},${name}\n${streamUrl(provider, 'live', `${id}.${extension}`)}\n`;
     }

@@ -3,6 +3,7 @@ import { type Answer, type LabRequest, notFound, typed } from './answer.ts';
 import { framesPerRound, type Loop, loadLoop } from './media/loop.ts';
 import { framesPerSecond, mediaFile } from './media/make.ts';
 import { answerRange, fileSource, patternSource, type Source } from './media/ranges.ts';
+import type { Account } from './panel.ts';
 
 const segmentSeconds = 4;
 const framesPerSegment = segmentSeconds * framesPerSecond;
@@ -15,10 +16,7 @@ const currentFrame = () => Math.floor((Date.now() * framesPerSecond) / 1000);
  * "/live/USER/PASSWORD/7.ts", "/movie/…", "/series/…", "/timeshift/USER/PASSWORD/MINUTES/START/7.ts",
  * each also as ".m3u8"; "/hls/7/SEGMENT.ts"; "/bytes/SIZE".
  */
-export async function answerStream(
-  request: LabRequest,
-  isKnown: (username: string, password: string) => boolean,
-): Promise<Answer | undefined> {
+export async function answerStream(request: LabRequest, account: Account): Promise<Answer | undefined> {
   const [kind = '', username = '', password = '', ...rest] = request.parts;
   if (kind === 'bytes') return answerRange(request, patternSource(Number(username) || 0));
   if (kind === 'hls') {
@@ -29,7 +27,8 @@ export async function answerStream(
     );
   }
   if (!['live', 'movie', 'series', 'timeshift'].includes(kind)) return undefined;
-  if (!isKnown(username, password)) return typed('text/plain', 'Forbidden', 403);
+  if (username !== account.username || password !== account.password)
+    return typed('text/plain', 'Forbidden', 403);
 
   const [file = ''] = rest.slice(-1);
   const id = Number.parseInt(file, 10);

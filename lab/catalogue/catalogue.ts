@@ -147,6 +147,17 @@ export function itemsOf(category: Category): number[] {
   return Array.from({ length: category.size }, (_, offset) => category.start + offset);
 }
 
+/** The name that belongs on a picture; scenes have none. */
+export function nameOfArt(catalogue: Catalogue, art: string): string {
+  const [, kind, number] = /^(channel|movie|serie)-(\d+)$/.exec(art) ?? [];
+  const index = Number(number);
+  if (kind === 'channel' && index < catalogue.counts.live) return catalogue.channel(index).name;
+  if ((kind === 'movie' || kind === 'serie') && index < catalogue.counts[kind])
+    return catalogue.title(kind, index).title;
+  const title = [...showcaseFilms, ...showcaseSeries].find((entry) => entry.art === art)?.title;
+  return title ?? showcaseChannels.find((channel) => channel.art === art)?.name ?? '';
+}
+
 function inventTitle(type: 'movie' | 'serie', index: number, language: Language): ShowcaseTitle {
   // Every 50th repeats the one before it: providers list the same film twice.
   const seed = mix(type === 'movie' ? 21 : 31, index % 50 === 49 ? index - 1 : index);
