@@ -1,0 +1,19 @@
+type Value = string | number;
+
+/**
+ * Fills the placeholders of a message: "{name}" from a record, "%@" and "%1$@" from a list.
+ * Values go in as they are: a title that holds "$&" or "{progress}" stays what it is.
+ */
+export function fillText(template: string, values: Readonly<Record<string, Value>> | readonly Value[]) {
+  if (isList(values)) {
+    const unnumbered = values.filter((_, index) => !template.includes(`%${index + 1}$@`));
+    return template.replace(/%(?:(\d+)\$)?@/g, (token, position?: string) =>
+      String((position ? values[Number(position) - 1] : unnumbered.shift()) ?? token),
+    );
+  }
+  return template.replace(/\{(\w+)\}/g, (token, name: string) =>
+    Object.hasOwn(values, name) ? String(values[name]) : token,
+  );
+}
+
+const isList = (values: object): values is readonly Value[] => Array.isArray(values);

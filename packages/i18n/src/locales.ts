@@ -1,0 +1,48 @@
+/** The order decides which one a bare language stands for: "zh" is Simplified Chinese. */
+export const supportedLocales = [
+  'cs',
+  'da',
+  'de',
+  'el',
+  'en',
+  'es',
+  'fi',
+  'fr',
+  'hi',
+  'hr',
+  'it',
+  'nb',
+  'nl',
+  'pl',
+  'pt-PT',
+  'sv',
+  'tr',
+  'zh-Hans',
+  'zh-Hant',
+] as const;
+export type Locale = (typeof supportedLocales)[number];
+
+const language = (tag: string) => tag.toLowerCase().split('-', 1)[0];
+
+/** The supported locale for any language tag: the same one, else one of its language, else English. */
+export function normalizeLocale(tag?: string | null): Locale {
+  if (!tag) return 'en';
+  return (
+    supportedLocales.find((locale) => locale.toLowerCase() === tag.toLowerCase()) ??
+    supportedLocales.find((locale) => language(locale) === language(tag)) ??
+    'en'
+  );
+}
+
+/** The supported locale for the system's preferred language. */
+export const detectBrowserLocale = () =>
+  typeof navigator === 'undefined' ? 'en' : normalizeLocale(navigator.languages?.[0] ?? navigator.language);
+
+/** The locale of this run: the one set when the application was built, else the system's. */
+export function resolveAppLocale() {
+  const override: unknown = import.meta.env?.VITE_QELVO_LOCALE;
+  return typeof override === 'string' && override !== '' ? normalizeLocale(override) : detectBrowserLocale();
+}
+
+/** None of the supported languages is written from right to left. */
+export const isRtlLocale = (_locale: Locale) => false;
