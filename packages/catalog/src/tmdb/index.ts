@@ -1,0 +1,3 @@
+export * from './payloads';
+export * from './service';
+export { cleanTmdbCandidateTitle, resolveTmdbCandidateYear } from './titles';

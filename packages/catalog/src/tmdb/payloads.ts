@@ -1,0 +1,173 @@
+import type { Asset, Series } from '@qelvo/library';
+import { asRecord, type JsonRecord } from '../foundations';
+import { tmdbImageBaseUrl } from './settings';
+
+/** What the film database told about a record in one language. Kept inside the record's `metadataBlob`. */
+export interface TmdbPayload {
+  /** Null for a no-match. */
+  readonly tmdbId: number | null;
+  readonly tmdbRating: number | null;
+  readonly tmdbOverview: string;
+  readonly language: string;
+  readonly tmdbMatchVersion: number;
+  readonly tmdbMatchStatus: 'matched' | 'no-match';
+  /** Milliseconds since the epoch. */
+  readonly tmdbCheckedAt: number;
+  /** A path below the image server, or a whole address. */
+  readonly tmdbPosterPath: string | null;
+  readonly tmdbBackdropPath: string | null;
+  readonly tmdbGenres: readonly string[];
+  readonly tmdbRuntimeMinutes: number | null;
+  readonly tmdbReleaseYear: number | null;
+}
+
+/** A payload as it stands in a record: older versions wrote fewer fields. */
+export type StoredTmdbPayload = Pick<TmdbPayload, 'tmdbOverview' | 'language'> & Partial<TmdbPayload>;
+
+/** Raised when the matching rules change, so that every record is matched anew. */
+export const currentTmdbMatchVersion = 2;
+export const tmdbNoMatchTtlMs = 7 * 24 * 60 * 60 * 1000;
+
+/** The languages to try: the tag, its primary part, and none at all. */
+export const buildLanguageCandidates = (language: string): string[] => {
+  const tag = language.trim();
+  return [...new Set([tag, tag.split('-', 1)[0] ?? '', ''])];
+};
+
+const parseMetadataBlob = (metadataBlob: string | null): JsonRecord => {
+  try {
+    return asRecord(JSON.parse(metadataBlob ?? ''));
+  } catch {
+    return {};
+  }
+};
+
+/** A payload's overview and language are texts, whatever else it lacks. */
+const parseTmdbPayload = (value: unknown): StoredTmdbPayload | null => {
+  const { tmdbOverview, language } = asRecord(value);
+  return typeof tmdbOverview === 'string' && typeof language === 'string'
+    ? (value as StoredTmdbPayload)
+    : null;
+};
+
+const normalizeTmdbPayload = (payload: StoredTmdbPayload): TmdbPayload => ({
+  tmdbId: payload.tmdbId ?? null,
+  tmdbRating: payload.tmdbRating ?? null,
+  tmdbOverview: payload.tmdbOverview,
+  language: payload.language,
+  tmdbMatchVersion: payload.tmdbMatchVersion ?? currentTmdbMatchVersion,
+  tmdbMatchStatus: payload.tmdbMatchStatus ?? (payload.tmdbId ? 'matched' : 'no-match'),
+  tmdbCheckedAt: payload.tmdbCheckedAt ?? Date.now(),
+  tmdbPosterPath: payload.tmdbPosterPath ?? null,
+  tmdbBackdropPath: payload.tmdbBackdropPath ?? null,
+  tmdbGenres: payload.tmdbGenres ?? [],
+  tmdbRuntimeMinutes: payload.tmdbRuntimeMinutes ?? null,
+  tmdbReleaseYear: payload.tmdbReleaseYear ?? null,
+});
+
+/** The payload for the language or its primary part, whether it is still current or not. */
+export const readTmdbPayloadFromMetadataBlob = (
+  metadataBlob: string | null,
+  language: string,
+): StoredTmdbPayload | null => {
+  const tmdbByLanguage = asRecord(parseMetadataBlob(metadataBlob).tmdbByLanguage);
+  for (const candidate of buildLanguageCandidates(language).filter(Boolean)) {
+    const payload = parseTmdbPayload(tmdbByLanguage[candidate]);
+    if (payload) return payload;
+  }
+  return null;
+};
+
+/** A match stays current for ever, a failed one for a week, and neither once the matching rules changed. */
+export const isTmdbPayloadCurrent = (payload: StoredTmdbPayload | null, now = Date.now()): boolean => {
+  if (payload?.tmdbMatchVersion !== currentTmdbMatchVersion) return false;
+  if (payload.tmdbMatchStatus === 'matched') return true;
+  const checkedAt = payload.tmdbCheckedAt;
+  return (
+    payload.tmdbMatchStatus === 'no-match' &&
+    typeof checkedAt === 'number' &&
+    checkedAt > 0 &&
+    now - checkedAt < tmdbNoMatchTtlMs
+  );
+};
+
+export const readCurrentTmdbPayloadFromMetadataBlob = (
+  metadataBlob: string | null,
+  language: string,
+  now = Date.now(),
+): TmdbPayload | null => {
+  const payload = readTmdbPayloadFromMetadataBlob(metadataBlob, language);
+  return payload && isTmdbPayloadCurrent(payload, now) ? normalizeTmdbPayload(payload) : null;
+};
+
+export const readMatchedTmdbPayloadFromMetadataBlob = (
+  metadataBlob: string | null,
+  language: string,
+  now = Date.now(),
+): TmdbPayload | null => {
+  const payload = readCurrentTmdbPayloadFromMetadataBlob(metadataBlob, language, now);
+  return payload?.tmdbMatchStatus === 'matched' ? payload : null;
+};
+
+export const createTmdbNoMatchPayload = (language: string, checkedAt = Date.now()): TmdbPayload => ({
+  tmdbId: null,
+  tmdbRating: null,
+  tmdbOverview: '',
+  language: language || 'en',
+  tmdbMatchVersion: currentTmdbMatchVersion,
+  tmdbMatchStatus: 'no-match',
+  tmdbCheckedAt: checkedAt,
+  tmdbPosterPath: null,
+  tmdbBackdropPath: null,
+  tmdbGenres: [],
+  tmdbRuntimeMinutes: null,
+  tmdbReleaseYear: null,
+});
+
+/** The blob's new text; other languages and other keys stay. */
+export const writeTmdbPayloadToMetadataBlob = (
+  metadataBlob: string | null,
+  payload: StoredTmdbPayload,
+): string => {
+  const blob = parseMetadataBlob(metadataBlob);
+  const tmdbByLanguage = {
+    ...asRecord(blob.tmdbByLanguage),
+    [payload.language]: normalizeTmdbPayload(payload),
+  };
+  return JSON.stringify({ ...blob, tmdbByLanguage });
+};
+
+/**
+ * The record with the payload in it. The provider's own rating and overview give way only to a match,
+ * and once a match has replaced them they are gone.
+ */
+export const applyTmdbPayloadToItem = <T extends Asset | Series>(item: T, payload: StoredTmdbPayload): T => {
+  const previous = readTmdbPayloadFromMetadataBlob(item.metadataBlob, payload.language);
+  const keepsProviderData = !previous || normalizeTmdbPayload(previous).tmdbMatchStatus === 'no-match';
+  const next = normalizeTmdbPayload(payload);
+  const isMatch = next.tmdbMatchStatus === 'matched';
+  const providerOverview = keepsProviderData ? item.tmdbOverview : '';
+  return {
+    ...item,
+    tmdbId: next.tmdbId,
+    tmdbRating: !isMatch && keepsProviderData ? item.tmdbRating : next.tmdbRating,
+    tmdbOverview: isMatch && next.tmdbOverview.trim() ? next.tmdbOverview : providerOverview,
+    metadataBlob: writeTmdbPayloadToMetadataBlob(item.metadataBlob, next),
+  };
+};
+
+/** The address of an image below the film database's image server. */
+export const buildTmdbImageUrl = (size: string, path: string): string =>
+  `${tmdbImageBaseUrl}/t/p/${size}${path}`;
+
+/** Artwork is shared by all interface languages, so only the English payload counts. */
+export const resolveTmdbImageUrl = (
+  item: Pick<Asset | Series, 'metadataBlob'>,
+  imageType: 'poster' | 'backdrop',
+): string | null => {
+  const payload = readMatchedTmdbPayloadFromMetadataBlob(item.metadataBlob, 'en');
+  const path: unknown = imageType === 'poster' ? payload?.tmdbPosterPath : payload?.tmdbBackdropPath;
+  if (typeof path !== 'string' || !path) return null;
+  if (/^https?:\/\//.test(path)) return path;
+  return buildTmdbImageUrl(imageType === 'backdrop' ? 'w1280' : 'original', path);
+};

@@ -1,0 +1,11 @@
+/**
+ * The film database's settings, fixed when the interface is built: set these names in the build's
+ * environment. Without a token the film database is never asked.
+ */
+export const tmdbToken: string = import.meta.env?.VITE_QELVO_TMDB_TOKEN ?? '';
+
+export const tmdbBaseUrl: string =
+  import.meta.env?.VITE_QELVO_TMDB_BASE_URL || 'https://api.themoviedb.org/3';
+
+export const tmdbImageBaseUrl: string =
+  import.meta.env?.VITE_QELVO_TMDB_IMAGE_BASE_URL || 'https://image.tmdb.org';

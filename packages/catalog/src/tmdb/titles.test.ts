@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { cleanTmdbCandidateTitle, resolveTmdbCandidateYear, stripEpisodeMarkers } from './titles';
+
+it.each([
+  ['FR: The Silent Harbour', 'The Silent Harbour'],
+  ['VOSTFR - Le Phare', 'Le Phare'],
+  ['PT-BR | O Farol (2019)', 'O Farol'],
+  ['[4K] The.Silent.Harbour.2019.1080p', 'The Silent Harbour'],
+  ['MULTI LANG | Night Ferry (MULTI) [HEVC]', 'Night Ferry'],
+  ['Night HEVC Ferry 1080p in Fog', 'Night Ferry 1080p in Fog'],
+  ["The Tide Director's Cut EXTENDED", 'The Tide'],
+  ['Lighthouse (the long way home)', 'Lighthouse (the long way home)'],
+  ['1984', ''],
+  ['Маяк', ''],
+])('cleans %s', (title, cleaned) => {
+  expect(cleanTmdbCandidateTitle(title)).toBe(cleaned);
+});
+
+it.each([
+  ['Harbour Lights S02E11 The Storm', 'Harbour Lights The Storm'],
+  ['Harbour Lights 2x11', 'Harbour Lights'],
+  ['Harbour Lights s1.e2', 'Harbour Lights'],
+])('takes the episode out of %s', (title, stripped) => {
+  expect(stripEpisodeMarkers(title)).toBe(stripped);
+});
+
+it('takes the year from the title only when the record has none', () => {
+  expect(resolveTmdbCandidateYear(2001.5, 'Harbour (1999)')).toBe(2001);
+  expect(resolveTmdbCandidateYear(0, 'Harbour (1999)')).toBe(1999);
+  expect(resolveTmdbCandidateYear(null, 'Harbour 12019')).toBeNull();
+});

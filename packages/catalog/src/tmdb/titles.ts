@@ -1,0 +1,96 @@
+/** Turns the titles that providers write into ones that the film database knows. */
+
+const qualityTokens = new Set([
+  'hd',
+  'fhd',
+  'uhd',
+  '4k',
+  '1080p',
+  '720p',
+  '2160p',
+  'x264',
+  'x265',
+  'h264',
+  'h265',
+  'bluray',
+  'webrip',
+  'webdl',
+]);
+const languageCodeTokens = new Set(['en', 'fr', 'de', 'es', 'it', 'ar', 'pt', 'nl', 'tr', 'ru']);
+
+const languagePrefix =
+  /^\s*(?:[a-z]{2,5}(?:[-_][a-z]{2,5})?|vostfr|vf|vo|multi(?:\s*lang(?:ue)?)?)\s*[:|/-]+\s*/i;
+const bracketPrefix = /^\s*\[[^\]]+\]\s*[:|/-]?\s*/;
+const wholeWordYear = /\b(?:19|20)\d{2}\b/;
+const releaseWords =
+  /\b(?:extended|remastered|unrated|proper|repack|director['’]?s?\s*cut|aac|ac3|dts|hevc|xvid|hdr|dvdrip|brrip)\b/gi;
+
+const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim();
+const isQualityOrLanguage = (token: string) => qualityTokens.has(token) || languageCodeTokens.has(token);
+
+const isNoiseGroup = (group: string) => {
+  const text = group.trim().toLowerCase();
+  return /^(?:(?:19|20)\d{2}|[a-z]{2,6}(?:[-_][a-z0-9]{2,6})?)$/.test(text) || isQualityOrLanguage(text);
+};
+
+const isNoiseToken = (token: string) => {
+  const word = token.toLowerCase().replace(/^\W+|\W+$/g, '');
+  return word === '' || isQualityOrLanguage(word);
+};
+
+const trimNoiseTokens = (tokens: readonly string[]) => {
+  const first = tokens.findIndex((token) => !isNoiseToken(token));
+  const last = tokens.findLastIndex((token) => !isNoiseToken(token));
+  return first < 0 ? [] : tokens.slice(first, last + 1);
+};
+
+/** The title without language prefix, brackets, year, quality and release words. */
+export const cleanTmdbCandidateTitle = (title: string): string => {
+  const text = collapseSpaces(title)
+    .replace(languagePrefix, '')
+    .replace(bracketPrefix, '')
+    .replace(/\[[^\]]*\]/g, ' ')
+    .replace(/\(([^)]*)\)/g, (group, inner: string) => (isNoiseGroup(inner) ? ' ' : group))
+    .replace(new RegExp(wholeWordYear, 'g'), ' ')
+    .replace(releaseWords, ' ')
+    .replace(/[._]/g, ' ')
+    .replace(/\s*-\s*/g, ' - ');
+  return trimNoiseTokens(collapseSpaces(text).split(' ')).join(' ');
+};
+
+/** A series title without "S01E02" and "1x02". */
+export const stripEpisodeMarkers = (title: string): string =>
+  collapseSpaces(
+    title.replace(/[\s._-]+s\d{1,2}[\s._-]*e\d{1,3}\b/gi, ' ').replace(/[\s._-]+\d{1,2}x\d{1,3}\b/gi, ' '),
+  );
+
+/** Two titles mean the same when their match titles are equal. */
+export const normalizeTmdbMatchTitle = (title: string): string =>
+  collapseSpaces(
+    cleanTmdbCandidateTitle(title)
+      .toLowerCase()
+      .replace(/[\s._:|/\\-]+/g, ' ')
+      .replace(/[()[\]{}'"]/g, ''),
+  );
+
+/** The share of words that two match titles have in common, from 0 to 1. */
+export const calculateTmdbTokenSimilarity = (left: string, right: string): number => {
+  const leftTokens = new Set(left.split(' ').filter(Boolean));
+  const rightTokens = new Set(right.split(' ').filter(Boolean));
+  if (leftTokens.size === 0 || rightTokens.size === 0) return 0;
+  const common = [...leftTokens].filter((token) => rightTokens.has(token)).length;
+  return common / Math.max(leftTokens.size, rightTokens.size);
+};
+
+/** The record's year, else the one in its title. */
+export const resolveTmdbCandidateYear = (year: number | null, title: string): number | null => {
+  if (year !== null && year >= 1800 && year <= 2100) return Math.floor(year);
+  const inTitle = wholeWordYear.exec(title);
+  return inTitle ? Number(inTitle[0]) : null;
+};
+
+/** The year of a date text such as "1999-03-31". */
+export const parseTmdbYear = (date: string): number | null => {
+  const year = Number(date.trim().slice(0, 4));
+  return Number.isFinite(year) && year > 1800 ? year : null;
+};
