@@ -1,0 +1,148 @@
+import type { PlaybackSession } from '@qelvo/playback';
+import { onAppEvent, sendAppEvent } from '../events';
+import { shouldSuppressRapidBackAfterEpgClose } from '../keys/backRules';
+import type { Navigator } from '../routing/navigator';
+import { isBrowseRoute } from '../routing/routeRules';
+import type { Store } from '../store';
+import type { AppSpatialNavigationController } from './controller';
+import { createRetries } from './retries';
+import {
+  focusBrowseContentDomTarget,
+  focusLiveEpgDomTarget,
+  isContentFocusTarget,
+  isSidebarFocusTarget,
+} from './targets';
+import { defaultTimingProfile } from './timingProfile';
+
+/** How long after a request the sidebar keeps focus against the page. */
+const sidebarRetentionMs = 900;
+
+export interface FocusAreas {
+  start(): () => void;
+  /** Brings focus into the page in view, or its header where the page has nothing to focus. */
+  focusContent(): void;
+  closeFullGuide(): void;
+  /** True for the second of two quick Backs on the full guide, which only brings focus to the page. */
+  absorbRapidBack(): boolean;
+  restoreAfterPlayback(): void;
+}
+
+/** Keeps track of whether the sidebar or the page owns the keys, and moves focus between them. */
+export function createFocusAreas(options: {
+  readonly navigator: Navigator;
+  readonly spatial: AppSpatialNavigationController;
+  readonly session: Store<PlaybackSession | null>;
+}): FocusAreas {
+  const { navigator, spatial, session } = options;
+  const retries = createRetries(defaultTimingProfile.restoreFocusRetryDelaysMs);
+  let sidebarKeepsFocusUntilMs = 0;
+  let fullGuideClosedAtMs = Number.NEGATIVE_INFINITY;
+
+  const getState = () => navigator.state.get();
+
+  function updateArrowOwner() {
+    const { route, focusArea } = getState();
+    // The browse screens move focus in their lists themselves.
+    if (!session.get() && isBrowseRoute(route) && focusArea === 'content') spatial.pause();
+    else spatial.resume();
+  }
+
+  let lastRoute = getState().route;
+  function followRoute() {
+    const { route } = getState();
+    if (route !== lastRoute) retries.cancel();
+    lastRoute = route;
+    updateArrowOwner();
+  }
+
+  function focusSidebar() {
+    sidebarKeepsFocusUntilMs = Date.now() + sidebarRetentionMs;
+    navigator.update({ focusArea: 'sidebar' });
+    spatial.focusSidebar();
+  }
+
+  function followFocus({ target }: FocusEvent) {
+    if (isSidebarFocusTarget(target)) navigator.update({ focusArea: 'sidebar' });
+    if (!isContentFocusTarget(target)) return;
+    if (Date.now() < sidebarKeepsFocusUntilMs) setTimeout(spatial.focusSidebar);
+    else navigator.update({ focusArea: 'content' });
+  }
+
+  /** What one does oneself moves focus at once; only a list that loads late must not take it. */
+  const releaseSidebar = () => {
+    sidebarKeepsFocusUntilMs = 0;
+  };
+
+  let wasPlaying = false;
+  function followPlayback() {
+    const isPlaying = session.get() !== null;
+    updateArrowOwner();
+    if (isPlaying === wasPlaying) return;
+    wasPlaying = isPlaying;
+    spatial.setPlaybackActive(isPlaying);
+    if (!isPlaying) return;
+    navigator.update({ listSearch: { ...getState().listSearch, isActive: false } });
+    setTimeout(spatial.focusPlayback);
+  }
+
+  /** Tries until something in the page has focus; what isn't drawn yet is asked to take it. */
+  function restoreFocus(takeFocus: () => boolean) {
+    retries.schedule(() => {
+      navigator.update({ focusArea: 'content' });
+      if (takeFocus()) return true;
+      sendAppEvent('qelvo:focus-browse-content');
+      return false;
+    });
+  }
+
+  function closeFullGuide() {
+    fullGuideClosedAtMs = Date.now();
+    navigator.update({ isFullEpgMode: false });
+    restoreFocus(() => focusBrowseContentDomTarget() || spatial.focusContent());
+  }
+
+  return {
+    start() {
+      const listeners = new AbortController();
+      window.addEventListener('focusin', followFocus, listeners);
+      window.addEventListener('keydown', releaseSidebar, { capture: true, signal: listeners.signal });
+      window.addEventListener('pointerdown', releaseSidebar, { capture: true, signal: listeners.signal });
+      const releases = [
+        () => listeners.abort(),
+        navigator.state.subscribe(followRoute),
+        session.subscribe(followPlayback),
+        onAppEvent('qelvo:focus-sidebar', focusSidebar),
+        onAppEvent('qelvo:epg-close-request', closeFullGuide),
+        onAppEvent('qelvo:playback-sheet-state', (detail) =>
+          spatial.setPlaybackSheetActive(detail?.open === true),
+        ),
+        retries.cancel,
+      ];
+      updateArrowOwner();
+      return () => {
+        for (const release of releases) release();
+      };
+    },
+
+    focusContent() {
+      sendAppEvent('qelvo:focus-browse-content');
+      if (!isContentFocusTarget(document.activeElement) && !spatial.focusContent()) spatial.focusHeader();
+    },
+
+    closeFullGuide,
+    absorbRapidBack() {
+      if (!shouldSuppressRapidBackAfterEpgClose(Date.now(), fullGuideClosedAtMs)) return false;
+      fullGuideClosedAtMs = Number.NEGATIVE_INFINITY;
+      navigator.update({ focusArea: 'content' });
+      sendAppEvent('qelvo:focus-browse-content');
+      return true;
+    },
+
+    restoreAfterPlayback() {
+      const { route, isFullEpgMode } = getState();
+      if (isFullEpgMode) restoreFocus(focusLiveEpgDomTarget);
+      else if (isBrowseRoute(route) || route === 'search')
+        setTimeout(() => sendAppEvent('qelvo:focus-browse-content'));
+    },
+  };
+}

@@ -1,0 +1,50 @@
+export type Direction = 'left' | 'right' | 'up' | 'down';
+
+export interface Box {
+  readonly left: number;
+  readonly right: number;
+  readonly top: number;
+  readonly bottom: number;
+}
+
+/** A box seen along the direction of movement: from `near` to `far`, and from `low` to `high` across it. */
+function turn({ left, right, top, bottom }: Box, direction: Direction) {
+  switch (direction) {
+    case 'right':
+      return { near: left, far: right, low: top, high: bottom };
+    case 'left':
+      return { near: -right, far: -left, low: top, high: bottom };
+    case 'down':
+      return { near: top, far: bottom, low: left, high: right };
+    case 'up':
+      return { near: -bottom, far: -top, low: left, high: right };
+  }
+}
+
+/**
+ * The index of the box that an arrow key leads to, or -1. What lies straight ahead comes before what lies
+ * aside, however near that is.
+ */
+export function findNearestBox(
+  from: Box,
+  boxes: readonly Box[],
+  direction: Direction,
+  straightOnly = false,
+): number {
+  const start = turn(from, direction);
+  let best = -1;
+  let bestCost = Number.POSITIVE_INFINITY;
+  boxes.forEach((box, index) => {
+    const end = turn(box, direction);
+    // Focused elements grow a little, so their neighbours may begin before they end.
+    if ((end.near + end.far) / 2 <= start.far || end.near <= start.near) return;
+    const aside = Math.max(end.low - start.high, start.low - end.high);
+    if (straightOnly && aside >= 0) return;
+    const shift = Math.abs(end.low + end.high - start.low - start.high) / 2;
+    const cost = Math.max(end.near - start.far, 0) + shift / 4 + (aside < 0 ? 0 : 10_000 + aside * 2);
+    if (cost >= bestCost) return;
+    best = index;
+    bestCost = cost;
+  });
+  return best;
+}

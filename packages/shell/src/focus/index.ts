@@ -1,0 +1,4 @@
+export { type AppSpatialNavigationController, resolveFocusableNodes } from './controller';
+export type { Direction } from './geometry';
+export * from './targets';
+export * from './timingProfile';

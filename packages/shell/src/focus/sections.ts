@@ -1,0 +1,67 @@
+import { shellClass } from '../contracts';
+import type { SpatialSection } from './spatialNavigation';
+
+export const headerSectionId = 'app-shell-header';
+export const sidebarSectionId = 'app-shell-sidebar';
+export const contentSectionId = 'app-shell-content';
+export const playbackSectionId = 'app-shell-playback';
+export const playbackSheetSectionId = 'app-shell-playback-sheet';
+
+const marked = '[data-sn-focusable="true"]:not([disabled])';
+
+const inContent = ['button', 'input', 'textarea', 'select', '[data-sn-focusable="true"]'];
+export const contentSelector = inContent
+  .map((element) => `.${shellClass.content} ${element}:not([disabled])`)
+  .join(', ');
+
+/** The player's play button. */
+export const playbackPrimarySelector = `.app-playback .app-playback__control-play${marked}`;
+
+const sidebar = '.desktop-sidebar';
+
+/** An element belongs to the first of these that selects it. */
+export const spatialSections: readonly SpatialSection[] = [
+  {
+    id: headerSectionId,
+    // Every marked element, wherever it stands: so the arrows lead from a page into its header and back.
+    selector: marked,
+    remembers: `.${shellClass.header} *`,
+    defaultElement: `.${shellClass.header} *`,
+    enterTo: 'last-focused',
+    leaveFor: { down: 'stay', left: sidebarSectionId },
+  },
+  {
+    id: sidebarSectionId,
+    selector: `${sidebar} button, ${sidebar} input`,
+    defaultElement: `${sidebar} [aria-current="page"], ${sidebar} .is-active`,
+    enterTo: 'default-element',
+    selfOnly: true,
+    straightOnly: true,
+    // The browse screens take the arrows for their own lists, never for the sidebar.
+    ignoresPause: true,
+  },
+  {
+    id: contentSectionId,
+    selector: contentSelector,
+    enterTo: 'default-element',
+    straightOnly: true,
+    rememberSource: true,
+    leaveFor: { left: sidebarSectionId, up: headerSectionId, down: 'stay', right: 'stay' },
+  },
+  {
+    id: playbackSectionId,
+    selector: '.app-playback [data-sn-focusable="true"]',
+    defaultElement: playbackPrimarySelector,
+    enterTo: 'default-element',
+    selfOnly: true,
+    rememberSource: true,
+    disabled: true,
+  },
+  {
+    id: playbackSheetSectionId,
+    selector: '.app-playback__overlay-panel [data-sn-focusable="true"]',
+    enterTo: 'default-element',
+    selfOnly: true,
+    disabled: true,
+  },
+];

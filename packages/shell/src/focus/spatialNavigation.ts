@@ -1,0 +1,204 @@
+import { type Direction, findNearestBox } from './geometry';
+
+/** A part of the page among whose elements the arrow keys move focus. */
+export interface SpatialSection {
+  readonly id: string;
+  readonly selector: string;
+  /** Where focus arrives; the element that had it last, where `enterTo` says so and it still exists. */
+  readonly defaultElement?: string;
+  readonly enterTo?: 'last-focused' | 'default-element';
+  /** Only elements that match are remembered as last focused. */
+  readonly remembers?: string;
+  /** Focus never leaves by arrow keys alone. */
+  readonly selfOnly?: boolean;
+  readonly straightOnly?: boolean;
+  /** Going back the way one came leads to the element one came from. */
+  readonly rememberSource?: boolean;
+  /** The id of the section that lies beyond an edge, or "stay". */
+  readonly leaveFor?: Readonly<Partial<Record<Direction, string>>>;
+  /** Answers keys while the others are paused. */
+  readonly ignoresPause?: boolean;
+  readonly disabled?: boolean;
+}
+
+export interface SpatialNavigation {
+  start(): () => void;
+  setDisabled(sectionId: string, disabled: boolean): void;
+  enter(sectionId: string): boolean;
+  /** Focuses the first element that matches, when it can take focus. */
+  focus(selector: string): boolean;
+  move(direction: Direction): boolean;
+  /** Leaves the arrow keys to the page. */
+  pause(): void;
+  resume(): void;
+}
+
+const arrowKeys: Readonly<Record<string, Direction>> = {
+  ArrowLeft: 'left',
+  ArrowRight: 'right',
+  ArrowUp: 'up',
+  ArrowDown: 'down',
+};
+const arrowKeyCodes: Readonly<Record<number, Direction>> = { 37: 'left', 38: 'up', 39: 'right', 40: 'down' };
+
+export const resolveArrowKey = ({ key, keyCode }: Pick<KeyboardEvent, 'key' | 'keyCode'>) =>
+  arrowKeys[key] ?? arrowKeyCodes[keyCode] ?? null;
+
+const isNavigable = (element: Element): element is HTMLElement => {
+  if (!(element instanceof HTMLElement) || !element.isConnected || element.hasAttribute('disabled'))
+    return false;
+  const { width, height } = element.getBoundingClientRect();
+  return width > 0 && height > 0 && element.checkVisibility({ visibilityProperty: true });
+};
+
+/** Fields use some arrows themselves: the caret moves sideways, a list and a slider change their value. */
+function needsArrowKey(element: Element, direction: Direction) {
+  const isSideways = direction === 'left' || direction === 'right';
+  if (element instanceof HTMLSelectElement) return !isSideways;
+  if (element instanceof HTMLTextAreaElement) return element.value !== '';
+  if (!(element instanceof HTMLInputElement)) return false;
+  if (element.type === 'range') return isSideways;
+  if (element.type === 'number') return true;
+  return (
+    isSideways && element.value !== '' && !['button', 'checkbox', 'radio', 'submit'].includes(element.type)
+  );
+}
+
+export function createSpatialNavigation(options: {
+  /** An element belongs to the first section that selects it. */
+  readonly sections: readonly SpatialSection[];
+  readonly defaultSection: string;
+  /** The part of the page that may take focus now: an open dialog, else all of it. */
+  getScope(): ParentNode;
+}): SpatialNavigation {
+  const sections = new Map(options.sections.map((section) => [section.id, section]));
+  const lastFocused = new Map<string, Element>();
+  let lastUsed: Element | null = null;
+  let isPaused = false;
+  let lastMove: { from: HTMLElement; to: HTMLElement; back: Direction } | null = null;
+
+  const findOwner = (element: Element) =>
+    [...sections.values()].find((section) => !section.disabled && element.matches(section.selector));
+
+  const listNavigable = (selector: string) =>
+    [...options.getScope().querySelectorAll(selector)].filter(isNavigable);
+
+  function focusElement(element: HTMLElement | undefined) {
+    if (!element) return false;
+    if (element.tabIndex < 0 && !element.hasAttribute('tabindex')) element.tabIndex = -1;
+    element.focus();
+    return document.activeElement === element;
+  }
+
+  const focus = (selector: string) => focusElement(listNavigable(selector)[0]);
+
+  function enter(sectionId: string) {
+    const section = sections.get(sectionId);
+    if (!section || section.disabled) return false;
+    const candidates = listNavigable(section.selector);
+    const last = candidates.find((element) => element === lastFocused.get(sectionId));
+    const standard = candidates.find(
+      (element) => section.defaultElement && element.matches(section.defaultElement),
+    );
+    const [first, second] = section.enterTo === 'last-focused' ? [last, standard] : [standard, last];
+    return focusElement(first ?? second ?? candidates[0]);
+  }
+
+  const enterAny = () =>
+    enter(options.defaultSection) || [...sections.keys()].some((sectionId) => enter(sectionId));
+
+  /** An element may name its own neighbour: a selector, "@" and a section, or nothing to stay. */
+  function followOwnTarget(target: string) {
+    if (target === '') return false;
+    return target.startsWith('@') ? enter(target.slice(1)) : focus(target);
+  }
+
+  function findNearest(
+    from: HTMLElement,
+    elements: readonly HTMLElement[],
+    way: Direction,
+    straight = false,
+  ) {
+    const boxes = elements.map((element) => element.getBoundingClientRect());
+    return elements[findNearestBox(from.getBoundingClientRect(), boxes, way, straight)];
+  }
+
+  function moveFrom(from: HTMLElement, section: SpatialSection, direction: Direction) {
+    if (section.rememberSource && lastMove?.to === from && lastMove.back === direction) {
+      if (isNavigable(lastMove.from)) return focusElement(lastMove.from);
+    }
+    const isOther = (element: Element) => element !== from && !from.contains(element);
+    const own = listNavigable(section.selector).filter((it) => isOther(it) && findOwner(it) === section);
+    const next = findNearest(from, own, direction, section.straightOnly);
+    if (next) {
+      const back = ({ left: 'right', right: 'left', up: 'down', down: 'up' } as const)[direction];
+      lastMove = { from, to: next, back };
+      return focusElement(next);
+    }
+    if (section.selfOnly) return false;
+    const beyond = section.leaveFor?.[direction];
+    if (beyond) return beyond !== 'stay' && enter(beyond);
+    const others = [...sections.values()].filter((other) => other !== section && !other.disabled);
+    const elements = others.flatMap(({ selector }) => listNavigable(selector)).filter(isOther);
+    const nearest = findNearest(from, elements, direction);
+    const owner = nearest && findOwner(nearest);
+    return owner?.enterTo ? enter(owner.id) : focusElement(nearest);
+  }
+
+  function move(direction: Direction) {
+    const focused = document.activeElement;
+    const isAnythingFocused = focused instanceof HTMLElement && focused !== document.body;
+    const from = isAnythingFocused ? focused : lastUsed;
+    if (!from || !isNavigable(from)) return enterAny();
+    const own = from.getAttribute(`data-sn-${direction}`);
+    if (own !== null) return followOwnTarget(own);
+    const section = findOwner(from);
+    if (section && moveFrom(from, section, direction)) return true;
+    return !isAnythingFocused && focusElement(from);
+  }
+
+  function handleKeyDown(event: KeyboardEvent) {
+    const direction = resolveArrowKey(event);
+    if (!direction || event.defaultPrevented) return;
+    if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    const focused = document.activeElement ?? document.body;
+    if (isPaused && !findOwner(focused)?.ignoresPause) return;
+    if (needsArrowKey(focused, direction) || !move(direction)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  function rememberFocus({ target }: FocusEvent) {
+    if (!(target instanceof Element)) return;
+    const owner = findOwner(target);
+    if (owner) lastUsed = target;
+    if (owner && target.matches(owner.remembers ?? '*')) lastFocused.set(owner.id, target);
+  }
+
+  return {
+    start() {
+      window.addEventListener('keydown', handleKeyDown);
+      window.addEventListener('focusin', rememberFocus);
+      return () => {
+        window.removeEventListener('keydown', handleKeyDown);
+        window.removeEventListener('focusin', rememberFocus);
+        lastFocused.clear();
+        lastUsed = null;
+        lastMove = null;
+      };
+    },
+    setDisabled(sectionId, disabled) {
+      const section = sections.get(sectionId);
+      if (section) sections.set(sectionId, { ...section, disabled });
+    },
+    enter,
+    focus,
+    move,
+    pause() {
+      isPaused = true;
+    },
+    resume() {
+      isPaused = false;
+    },
+  };
+}

@@ -1,0 +1,42 @@
+import { type AppRouteType, shellClass } from '../contracts';
+import { isAppRoute } from '../routing/routeHash';
+
+const findAround = (target: EventTarget | null, selector: string) =>
+  target instanceof HTMLElement ? target.closest<HTMLElement>(selector) : null;
+
+export const isSidebarFocusTarget = (target: EventTarget | null) =>
+  findAround(target, '.desktop-sidebar') !== null;
+
+export const isContentFocusTarget = (target: EventTarget | null) =>
+  findAround(target, `.${shellClass.content}`) !== null;
+
+/** The route that a focused sidebar button opens; its other buttons open none. */
+export function resolveSidebarRouteFromFocusableElement(target: EventTarget | null): AppRouteType | null {
+  const route = findAround(target, '.desktop-sidebar [data-sidebar-id]')?.dataset.sidebarId;
+  return isAppRoute(route) ? route : null;
+}
+
+/** Focuses the first element that takes it, trying one selector after the other. */
+const focusFirst = (selectors: readonly string[]) =>
+  selectors.some((selector) => {
+    const element = document.querySelector<HTMLElement>(`.${shellClass.content} ${selector}`);
+    element?.focus();
+    return element !== null && document.activeElement === element;
+  });
+
+export const focusBrowseContentDomTarget = () =>
+  focusFirst([
+    '.app-shell__live-row--selected',
+    '.app-shell__browse-item--selected',
+    '.app-shell__live-row',
+    '.app-shell__browse-item',
+    '[data-sn-focusable="true"]',
+  ]);
+
+export const focusLiveEpgDomTarget = () =>
+  focusFirst([
+    '.epg [data-type="program"].epg__prog--selected',
+    '.epg [data-type="channel"].epg__ch-cell--active',
+    '.epg [data-type="program"]',
+    '.epg [data-type="channel"]',
+  ]);

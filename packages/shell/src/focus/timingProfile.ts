@@ -1,0 +1,15 @@
+/** Waits, in milliseconds, that the shell and its screens share. */
+export interface TimingProfile {
+  /** A browse screen waits this long before it moves focus into its list by itself. */
+  readonly browseAutofocusDelayMs: number;
+  /** A loading state that flashes by is worse than one that stays a moment. */
+  readonly minimumLoadingIndicatorMs: number;
+  /** When to try to put focus back into a list that may still be drawing. */
+  readonly restoreFocusRetryDelaysMs: readonly number[];
+}
+
+export const defaultTimingProfile: TimingProfile = {
+  browseAutofocusDelayMs: 500,
+  minimumLoadingIndicatorMs: 220,
+  restoreFocusRetryDelaysMs: [0, 60, 180, 320],
+};

@@ -1,0 +1,121 @@
+import type { PlaybackSession } from '@qelvo/playback';
+import type { PlatformBridge } from '../contracts';
+import { sendAppEvent } from '../events';
+import type { FocusAreas } from '../focus/focusAreas';
+import { resolveArrowKey } from '../focus/spatialNavigation';
+import {
+  isContentFocusTarget,
+  isSidebarFocusTarget,
+  resolveSidebarRouteFromFocusableElement,
+} from '../focus/targets';
+import type { Navigator } from '../routing/navigator';
+import { isBrowseRoute, resolveParentRoute } from '../routing/routeRules';
+import type { Store } from '../store';
+import { shouldHandleShellBackKey } from './backRules';
+import {
+  consumeEvent,
+  getKeyCode,
+  hasActionModalOverlayOpen,
+  isEditableElement,
+  isExitKey,
+} from './keyTests';
+import { resolveDesktopShortcut } from './shortcuts';
+
+export interface ShellKeysOptions {
+  readonly bridge: Pick<PlatformBridge, 'requestAppExit'>;
+  readonly navigator: Navigator;
+  readonly session: Store<PlaybackSession | null>;
+  readonly focus: FocusAreas;
+  closeListSearch(): void;
+}
+
+/** Back, from the innermost thing that is open outwards. */
+function goBack({ navigator, focus, closeListSearch }: ShellKeysOptions) {
+  const { isFullEpgMode, listSearch, focusArea, address } = navigator.state.get();
+  if (listSearch.isActive) return closeListSearch();
+  if (isFullEpgMode) return focus.closeFullGuide();
+  const isInContent = focusArea === 'content' || isContentFocusTarget(document.activeElement);
+  if (isInContent && sendAppEvent('qelvo:content-back-request')) return;
+  navigator.navigateTo(resolveParentRoute(address));
+}
+
+/** Answers the keys that no screen, dialog or player has taken. */
+export function bindShellKeys(options: ShellKeysOptions): () => void {
+  const { bridge, navigator, session, focus } = options;
+
+  function handleKeyDown(event: KeyboardEvent) {
+    const { key } = event;
+    const keyCode = getKeyCode(event);
+    const focused = document.activeElement;
+    const isEditableTarget = isEditableElement(focused);
+    const isBackKey = shouldHandleShellBackKey({ key, keyCode, isEditableTarget });
+
+    if (isExitKey(key, keyCode)) {
+      bridge.requestAppExit();
+      return consumeEvent(event);
+    }
+    if (session.get() || hasActionModalOverlayOpen() || event.defaultPrevented) return;
+    if (isBackKey && focus.absorbRapidBack()) return consumeEvent(event);
+
+    if (isEditableTarget) {
+      if (!isBackKey) return;
+      event.preventDefault();
+      return (focused as HTMLElement).blur();
+    }
+
+    const sidebarRoute = resolveSidebarRouteFromFocusableElement(focused);
+    if (sidebarRoute && (key === 'Enter' || keyCode === 13)) {
+      event.preventDefault();
+      const { route } = navigator.state.get();
+      // The list that is open stays open; the arrow to the right leads into it.
+      if (sidebarRoute !== route || !isBrowseRoute(route)) navigator.navigateTo(sidebarRoute);
+      return;
+    }
+
+    if (isBackKey) {
+      event.preventDefault();
+      return goBack(options);
+    }
+
+    const arrow = resolveArrowKey(event);
+    const isLost = !focused || focused === document.body;
+    if (arrow && (isLost || (arrow === 'right' && isSidebarFocusTarget(focused)))) {
+      event.preventDefault();
+      focus.focusContent();
+    }
+  }
+
+  window.addEventListener('keydown', handleKeyDown);
+  return () => window.removeEventListener('keydown', handleKeyDown);
+}
+
+const focusLater = (selector: string) =>
+  setTimeout(() => document.querySelector<HTMLElement>(selector)?.focus());
+
+/** The shortcuts work everywhere, text fields and dialogs included, so they are heard first. */
+export function bindDesktopShortcuts({ navigator }: Pick<ShellKeysOptions, 'navigator'>): () => void {
+  function handleKeyDown(event: KeyboardEvent) {
+    const { route, listSearch } = navigator.state.get();
+    const shortcut = resolveDesktopShortcut({
+      key: event.key,
+      metaKey: event.metaKey,
+      ctrlKey: event.ctrlKey,
+      altKey: event.altKey,
+      isBrowseRoute: isBrowseRoute(route),
+    });
+    if (!shortcut) return;
+    event.preventDefault();
+    if (shortcut === 'global-search') {
+      navigator.navigateTo('search');
+      focusLater('.desktop-sidebar__search input');
+    } else if (shortcut === 'route-search') {
+      navigator.update({ listSearch: { ...listSearch, isActive: true } });
+      focusLater('.app-shell__desktop-route-search input');
+    } else {
+      window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+    }
+  }
+
+  window.addEventListener('keydown', handleKeyDown, { capture: true });
+  return () => window.removeEventListener('keydown', handleKeyDown, { capture: true });
+}

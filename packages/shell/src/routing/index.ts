@@ -1,0 +1,5 @@
+export * from './detailSort';
+export * from './playlistVisit';
+export * from './routeHash';
+export * from './routeLabels';
+export * from './routeRules';

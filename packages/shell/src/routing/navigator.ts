@@ -1,0 +1,74 @@
+import type { AppRoute, AppRouteType } from '../contracts';
+import { createStore, type Store } from '../store';
+import { buildHashFromRoute } from './routeHash';
+import { applyHash, closedListSearch, createRouteState, type RouteState } from './routeState';
+
+export interface Navigator {
+  readonly state: Store<RouteState>;
+  /** Follows the address until the returned function is called. */
+  start(): () => void;
+  navigateTo(next: AppRouteType | AppRoute): void;
+  /** Gives the page in view another address, without a step in the window's history. */
+  replaceAddress(route: AppRoute): void;
+  update(changes: Partial<RouteState>): void;
+  setSearchQuery(query: string): void;
+  closeListSearch(): void;
+}
+
+export function createNavigator(options: {
+  /** Called with every route that was asked for, not with those reached by a step back. */
+  onNavigate(route: AppRoute): void;
+}): Navigator {
+  const state = createStore(createRouteState(window.location.hash));
+
+  function update(changes: Partial<RouteState>) {
+    const current = state.get();
+    const keys = Object.keys(changes) as (keyof RouteState)[];
+    if (keys.some((key) => changes[key] !== current[key])) state.set({ ...current, ...changes });
+  }
+
+  const replaceHash = (hash: string) => window.history.replaceState(window.history.state, '', hash);
+
+  function followAddress() {
+    const { hash } = window.location;
+    if (hash !== state.get().hash) state.set(applyHash(state.get(), hash));
+    const shown = state.get().hash;
+    if (hash !== shown) replaceHash(shown);
+  }
+
+  function replaceAddress(route: AppRoute) {
+    const hash = `#/${buildHashFromRoute(route)}`;
+    replaceHash(hash);
+    update({ hash, address: route });
+  }
+
+  return {
+    state,
+    update,
+    replaceAddress,
+
+    start() {
+      window.addEventListener('hashchange', followAddress);
+      followAddress();
+      return () => window.removeEventListener('hashchange', followAddress);
+    },
+
+    navigateTo(next) {
+      let route = typeof next === 'string' ? { type: next } : next;
+      if (route.type === 'home') route = { type: 'history' };
+      if (route.type === 'search' && !route.query) route = { ...route, query: state.get().searchQuery };
+      const hash = `#/${buildHashFromRoute(route)}`;
+      if (window.location.hash !== hash) window.location.hash = hash;
+      state.set(applyHash(state.get(), hash));
+      options.onNavigate(route);
+    },
+
+    setSearchQuery(query) {
+      update({ searchQuery: query });
+      // A step back to Search must find the whole text, not what it began with.
+      if (state.get().route === 'search') replaceAddress({ type: 'search', query });
+    },
+
+    closeListSearch: () => update({ listSearch: closedListSearch }),
+  };
+}

@@ -1,0 +1,34 @@
+import type { ContentType } from '@qelvo/library';
+import type { AppRouteType, Translate } from '../contracts';
+
+export const navigationSections = [
+  { id: 'home', labelKey: 'tv.shell.sidebar.category.home' },
+  { id: 'live', labelKey: 'tv.shell.sidebar.category.liveTV' },
+  { id: 'movies', labelKey: 'tv.shell.sidebar.category.movies' },
+  { id: 'series', labelKey: 'tv.shell.sidebar.category.series' },
+  { id: 'history', labelKey: 'tv.shell.sidebar.category.history' },
+  { id: 'favorites', labelKey: 'tv.shell.sidebar.category.favorites' },
+  { id: 'search', labelKey: 'tv.shell.sidebar.tools.search' },
+  { id: 'providers', labelKey: 'tv.shell.sidebar.tools.iptvProviders' },
+  { id: 'settings', labelKey: 'tv.shell.sidebar.tools.globalSettings' },
+] as const;
+
+export function getRouteLabelKey(route: AppRouteType): string {
+  if (route === 'downloads') return 'sidebar.category.downloads';
+  const section = navigationSections.find(({ id }) => id === route);
+  return section?.labelKey ?? 'tv.shell.sidebar.tools.globalSettings';
+}
+
+/** The browse route that shows a content type. */
+export function getSavedRouteAppRoute(type: ContentType): 'live' | 'movies' | 'series' {
+  if (type === 'live') return 'live';
+  return type === 'movie' ? 'movies' : 'series';
+}
+
+export const getLibraryRouteLabel = (type: ContentType, t: Translate) =>
+  t(getRouteLabelKey(getSavedRouteAppRoute(type)));
+
+type SavedRouteKind = 'favorites' | 'history';
+
+export const getSavedRouteSummaryKey = (kind: SavedRouteKind) => `tv.saved.summary.${kind}`;
+export const getSavedRouteEmptyKey = (kind: SavedRouteKind) => `tv.saved.empty.${kind}`;

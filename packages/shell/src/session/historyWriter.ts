@@ -1,0 +1,68 @@
+import type { SavedReference } from '@qelvo/library';
+
+/** History lists series, not episodes: all episodes of one share an entry with the latest position. */
+export function normalizeHistoryReferenceForPersistence(reference: SavedReference): SavedReference {
+  const { kind, seriesId } = reference;
+  const isEpisode = kind === 'episode' || (kind === 'asset' && Boolean(seriesId));
+  const id = seriesId || reference.id;
+  if (reference.routeType !== 'serie' || !isEpisode || !id) return reference;
+  return {
+    ...reference,
+    id,
+    seriesId: id,
+    kind: 'series',
+    title: reference.subtitle || reference.title,
+    playbackUrl: null,
+  };
+}
+
+export interface HistoryWriter {
+  write(reference: SavedReference, notifyUi: boolean): void;
+  /** For frequent reports: while one is being written only the newest of the others waits. */
+  writeProgress(reference: SavedReference): void;
+}
+
+export function createHistoryWriter(options: {
+  addHistory(reference: SavedReference): Promise<void>;
+  /** Screens that show history should read it again. */
+  onChanged(): void;
+}): HistoryWriter {
+  let isWritingProgress = false;
+  let waiting: SavedReference | null = null;
+
+  async function persist(reference: SavedReference, notifyUi: boolean) {
+    try {
+      await options.addHistory(normalizeHistoryReferenceForPersistence(reference));
+      if (notifyUi) options.onChanged();
+    } catch (error) {
+      console.warn('Failed to persist history', error);
+    }
+  }
+
+  async function writeProgress(reference: SavedReference) {
+    if (isWritingProgress) {
+      waiting = reference;
+      return;
+    }
+    isWritingProgress = true;
+    await persist(reference, false);
+    isWritingProgress = false;
+    if (waiting) writeWaiting();
+  }
+
+  function writeWaiting() {
+    const reference = waiting;
+    waiting = null;
+    if (reference) void writeProgress(reference);
+  }
+
+  return {
+    write(reference, notifyUi) {
+      // Written first, so that it can't overtake what follows it.
+      if (waiting) void persist(waiting, false);
+      waiting = null;
+      void persist(reference, notifyUi);
+    },
+    writeProgress: (reference) => void writeProgress(reference),
+  };
+}

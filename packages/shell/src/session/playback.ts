@@ -1,0 +1,155 @@
+import type { DownloadTask } from '@qelvo/bridge';
+import type { SavedReference } from '@qelvo/library';
+import {
+  applyPlaybackProgress,
+  createPlaybackSession,
+  type PlaybackAdapter,
+  type PlaybackIntent,
+  type PlaybackProgressSnapshot,
+  type PlaybackSession,
+  resolvePlaybackSessionKey,
+} from '@qelvo/playback';
+import type { Navigator } from '../routing/navigator';
+import { buildHashFromRoute } from '../routing/routeHash';
+import { createStore, type Store } from '../store';
+import type { HistoryWriter } from './historyWriter';
+import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } from './intent';
+import { resolveLivePlayerRouteSync, resolvePlaybackCloseUnwind } from './playerRoutes';
+
+/** What the shell asks of the downloads client; its answers don't matter here. */
+export interface PlaybackDownloads {
+  setPlaybackActive(active: boolean): Promise<unknown>;
+  updatePlaybackProgress(progress: {
+    readonly taskId: string;
+    readonly currentTime: number;
+    readonly duration: number | null;
+  }): Promise<unknown>;
+}
+
+export interface ShellPlayback {
+  /** The one open playback; the player is shown exactly while there is one. */
+  readonly session: Store<PlaybackSession | null>;
+  open(reference: SavedReference, intent?: PlaybackIntent): void;
+  openDownload(task: DownloadTask): void;
+  /** The key names the session that reports: a late report of the one before must not count for it. */
+  reportProgress(snapshot: PlaybackProgressSnapshot, sessionKey: string): void;
+  close(): void;
+}
+
+export function createShellPlayback(options: {
+  readonly adapter: Pick<PlaybackAdapter, 'getProgressSnapshot'>;
+  readonly downloads: PlaybackDownloads;
+  readonly navigator: Pick<Navigator, 'state' | 'navigateTo' | 'replaceAddress'>;
+  readonly history: HistoryWriter;
+  buildDownloadReference(task: DownloadTask): SavedReference;
+  /** The page beneath is in view again and has kept its address. */
+  onReturnToPage(): void;
+}): ShellPlayback {
+  const { adapter, downloads, navigator, history } = options;
+  const session = createStore<PlaybackSession | null>(null);
+  const ignoreFailure = () => {};
+
+  function showSession(next: PlaybackSession | null) {
+    const wasOpen = session.get() !== null;
+    session.set(next);
+    if (wasOpen !== (next !== null)) downloads.setPlaybackActive(next !== null).catch(ignoreFailure);
+  }
+
+  function isPlayingChannel({ routeType, id, playbackUrl }: SavedReference) {
+    const current = session.get();
+    const source = current?.sourceReference;
+    return (
+      current?.isLive === true &&
+      routeType === 'live' &&
+      source?.id === id &&
+      (source.playbackUrl ?? '') === (playbackUrl ?? '')
+    );
+  }
+
+  function open(reference: SavedReference, intent?: PlaybackIntent) {
+    if (!intent && isPlayingChannel(reference)) return;
+    const next = createPlaybackSession(reference);
+    if (!next) return;
+
+    const { address, hash } = navigator.state.get();
+    const switchesChannel = reference.routeType === 'live' && session.get()?.isLive === true;
+    const isPlayerIntent = intent?.originType === 'player';
+    const effectiveIntent = switchesChannel
+      ? isPlayerIntent
+        ? intent
+        : createIntentFromPlayer(reference, hash)
+      : (intent ?? createIntentFromBrowse(reference, hash));
+
+    if (switchesChannel) {
+      const route = resolveLivePlayerRouteSync({
+        current: address,
+        referenceId: reference.id,
+        referencePlaylistId: reference.playlistId,
+      });
+      if (route && `#/${buildHashFromRoute(route)}` !== hash) navigator.replaceAddress(route);
+    }
+
+    showSession({ ...next, intent: effectiveIntent });
+    if (effectiveIntent.originType !== 'downloads') history.write(reference, true);
+  }
+
+  /** Brings the session up to date; the rest follows from where it was opened. */
+  function recordProgress(current: PlaybackSession, snapshot: PlaybackProgressSnapshot) {
+    const reference = applyPlaybackProgress(current.sourceReference, snapshot);
+    const taskId = current.intent?.originType === 'downloads' ? current.intent.downloadTaskId : undefined;
+    if (taskId) {
+      const currentTime = reference.playbackPosition ?? 0;
+      downloads
+        .updatePlaybackProgress({ taskId, currentTime, duration: snapshot.duration })
+        .catch(ignoreFailure);
+    }
+    return { reference, belongsToHistory: !taskId };
+  }
+
+  function readFinalProgress(current: PlaybackSession) {
+    try {
+      const { reference, belongsToHistory } = recordProgress(current, adapter.getProgressSnapshot());
+      if (belongsToHistory) history.write(reference, true);
+    } catch (error) {
+      console.warn('[playback] unable to read final progress snapshot', error);
+    }
+  }
+
+  return {
+    session,
+    open,
+
+    openDownload(task) {
+      const reference = options.buildDownloadReference(task);
+      const intent = createPlaybackIntent(reference, '#/downloads', 'downloads');
+      open(reference, { ...intent, downloadTaskId: task.id });
+    },
+
+    reportProgress(snapshot, sessionKey) {
+      const current = session.get();
+      if (!current || resolvePlaybackSessionKey(current) !== sessionKey) return;
+      const { reference, belongsToHistory } = recordProgress(current, snapshot);
+      session.set({
+        ...current,
+        resumePosition: reference.playbackPosition ?? 0,
+        sourceReference: reference,
+      });
+      if (!belongsToHistory) return;
+      if (snapshot.completed) history.write(reference, true);
+      else history.writeProgress(reference);
+    },
+
+    close() {
+      const current = session.get();
+      if (!current) return;
+      readFinalProgress(current);
+      showSession(null);
+
+      const { address, isFullEpgMode } = navigator.state.get();
+      const unwind = isFullEpgMode ? null : resolvePlaybackCloseUnwind(address, window.history.length);
+      if (unwind?.type === 'history-back') window.history.back();
+      else if (unwind) navigator.navigateTo(unwind.route);
+      else options.onReturnToPage();
+    },
+  };
+}
