@@ -1,4 +1,5 @@
 export * from './auth';
 export * from './contracts';
 export * from './foundations';
+export * from './guide';
 export * from './xtream';

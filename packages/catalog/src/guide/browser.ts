@@ -1,0 +1,96 @@
+import type { Asset, GuideEntry } from '@qelvo/library';
+import { type FetchImplementation, GuideBrowseError } from '../contracts';
+import {
+  createAnswerCache,
+  createRequests,
+  isRefusedLogin,
+  parseHttpAddress,
+  refusedLoginMessage,
+  resolveNetworkErrorMessage,
+} from '../foundations';
+import { parseGuideEntries } from './entries';
+import { resolveCurrentAndNextGuideEntries } from './selection';
+
+export interface GuideBrowserOptions {
+  readonly fetchImpl?: FetchImplementation | undefined;
+  readonly timeoutMs?: number;
+  /** Keeps every guide until `clearCache`; on unless false. */
+  readonly enableSessionCache?: boolean;
+  readonly now?: () => Date | number;
+}
+
+export type GuideChannel = Pick<Asset, 'id' | 'xmltvChannelId'>;
+
+export interface XtreamGuideBrowser {
+  /** The programme on air, if any, then the one after it. */
+  listCurrentAndNext(asset: GuideChannel): Promise<readonly GuideEntry[]>;
+  listAll(asset: GuideChannel): Promise<readonly GuideEntry[]>;
+  clearCache(scope?: { readonly assetId?: string; readonly url?: string }): void;
+}
+
+const guideActions = { short: 'get_short_epg', full: 'get_simple_data_table' } as const;
+type GuideMode = keyof typeof guideActions;
+
+const { request, assertSuccessfulResponse, readJsonResponse } = createRequests({
+  ErrorType: GuideBrowseError,
+  describeNetworkFailure: (failure) => resolveNetworkErrorMessage(failure, 'Network request failed.'),
+  unreadableMessage: 'Unreadable guide response.',
+});
+
+/** The programme guides of channels whose `xmltvChannelId` is an address. */
+export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): XtreamGuideBrowser => {
+  const { fetchImpl, enableSessionCache = true, now = Date.now } = options;
+  const timeoutMs = resolveTimeout(options.timeoutMs);
+  const answers = createAnswerCache<readonly GuideEntry[]>();
+
+  const requestGuide = async (channelId: string, url: string) => {
+    const response = await request({ url, timeoutMs, fetchImpl });
+    assertSuccessfulResponse(response);
+    const answer = await readJsonResponse(response);
+    if (isRefusedLogin(answer)) throw new GuideBrowseError('bad_response', refusedLoginMessage);
+    return parseGuideEntries(answer, channelId, url);
+  };
+
+  const fetchGuide = async (asset: GuideChannel, mode: GuideMode) => {
+    const url = buildGuideUrl(asset.xmltvChannelId ?? '', mode);
+    if (!enableSessionCache) return requestGuide(asset.id, url);
+    return answers.get(`${asset.id}::${mode}::${url}`, () => requestGuide(asset.id, url));
+  };
+
+  return {
+    async listCurrentAndNext(asset) {
+      if (!isGuideUrlUsable(asset.xmltvChannelId)) return [];
+      const present = now();
+      let selection = resolveCurrentAndNextGuideEntries(await fetchGuide(asset, 'short'), present);
+      if (!selection.current || !selection.next) {
+        selection = resolveCurrentAndNextGuideEntries(await fetchGuide(asset, 'full'), present);
+      }
+      return [selection.current, selection.next].filter((guide) => guide !== null);
+    },
+
+    async listAll(asset) {
+      return isGuideUrlUsable(asset.xmltvChannelId) ? fetchGuide(asset, 'full') : [];
+    },
+
+    clearCache({ assetId, url } = {}) {
+      answers.clear(
+        (key) =>
+          (!assetId && !url) || (!!assetId && key.includes(`${assetId}::`)) || (!!url && key.includes(url)),
+      );
+    },
+  };
+};
+
+/** Channels of a playlist mostly carry a name here, which leads to no guide. */
+export const isGuideUrlUsable = (address: string | null): boolean =>
+  /^https?:\/\//i.test(address?.trim() ?? '');
+
+const buildGuideUrl = (address: string, mode: GuideMode): string => {
+  const url = parseHttpAddress(address);
+  if (!url) throw new GuideBrowseError('invalid_url', 'Invalid guide URL.');
+  url.searchParams.set('action', guideActions[mode]);
+  return url.href;
+};
+
+const resolveTimeout = (value: number | undefined): number =>
+  value !== undefined && Number.isFinite(value) && value > 0 ? value : 12_000;

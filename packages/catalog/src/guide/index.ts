@@ -1,0 +1,3 @@
+export * from './browser';
+export * from './catchup';
+export * from './selection';

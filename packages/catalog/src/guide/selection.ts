@@ -1,0 +1,56 @@
+import type { GuideEntry } from '@qelvo/library';
+
+export interface GuideSelection {
+  readonly current: GuideEntry | null;
+  readonly next: GuideEntry | null;
+}
+
+export interface GuideWindowOptions {
+  readonly now?: Date | number;
+  /** How many entries before the present one. */
+  readonly maxPast?: number;
+  readonly maxFuture?: number;
+}
+
+/** By start; entries that start together keep their order. */
+export const sortGuideEntries = (guides: readonly GuideEntry[]): GuideEntry[] =>
+  [...guides].sort((left, right) => Date.parse(left.startAt) - Date.parse(right.startAt) || 0);
+
+export const isGuideEntryAiring = (guide: GuideEntry, now: Date | number = Date.now()): boolean =>
+  Date.parse(guide.startAt) <= Number(now) && Number(now) < Date.parse(guide.stopAt);
+
+/** From 0 at the start to 1 at the end; null without usable times. */
+export const getGuideEntryProgress = (guide: GuideEntry, now: Date | number = Date.now()): number | null => {
+  const start = Date.parse(guide.startAt);
+  const length = Date.parse(guide.stopAt) - start;
+  return length > 0 ? Math.min(1, Math.max(0, (Number(now) - start) / length)) : null;
+};
+
+export const resolveCurrentAndNextGuideEntries = (
+  guides: readonly GuideEntry[],
+  now: Date | number = Date.now(),
+): GuideSelection => {
+  const sorted = sortGuideEntries(guides);
+  const index = sorted.findIndex(
+    (guide) => isGuideEntryAiring(guide, now) || Date.parse(guide.startAt) > Number(now),
+  );
+  const found = sorted[index] ?? null;
+  if (!found || !isGuideEntryAiring(found, now)) return { current: null, next: found };
+  return { current: found, next: sorted[index + 1] ?? null };
+};
+
+/** The entries around the present one, the next one, or the last when everything is over. */
+export const resolveGuideWindowEntries = (
+  guides: readonly GuideEntry[],
+  { now = Date.now(), maxPast, maxFuture }: GuideWindowOptions = {},
+): GuideEntry[] => {
+  const sorted = sortGuideEntries(guides);
+  const { current, next } = resolveCurrentAndNextGuideEntries(sorted, now);
+  const present = current ?? next;
+  const anchor = present ? sorted.indexOf(present) : sorted.length - 1;
+  const first = Math.max(0, anchor - resolveCount(maxPast, 4));
+  return sorted.slice(first, anchor + resolveCount(maxFuture, 8) + 1);
+};
+
+const resolveCount = (value: number | undefined, fallback: number): number =>
+  value !== undefined && Number.isFinite(value) && value >= 0 ? Math.floor(value) : fallback;
