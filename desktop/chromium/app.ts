@@ -1,0 +1,90 @@
+import { EventEmitter } from 'node:events';
+import path from 'node:path';
+import packageJson from '../../package.json' with { type: 'json' };
+import { closeBrowsers } from './browser';
+import { closeDisplay, openDisplay } from './display';
+import { createEvent } from './event';
+import { stopKeying } from './keying';
+import { openWindows } from './open-windows';
+import { createPaths } from './paths';
+import { type InstanceLock, takeInstanceLock } from './single-instance';
+
+class App extends EventEmitter {
+  readonly name = packageJson.productName;
+  readonly isPackaged = false;
+  readonly #paths = createPaths(this.name);
+  readonly #ready = new Promise<void>((resolve) => this.once('ready', resolve));
+  #isReady = false;
+  #isQuitting = false;
+  #lock: InstanceLock | null = null;
+  #reported: Promise<void> | null = null;
+
+  getName = () => this.name;
+  getVersion = () => packageJson.version;
+  getAppPath = () => path.resolve(import.meta.dirname, '../..');
+  getPath = (name: string) => this.#paths.get(name);
+  setPath = (name: string, folder: string) => this.#paths.set(name, folder);
+  isReady = () => this.#isReady;
+  whenReady = () => this.#ready;
+
+  requestSingleInstanceLock(): boolean {
+    if (this.#lock) return true;
+    const result = takeInstanceLock(this.getPath('userData'), (argv, workingDirectory) => {
+      this.emit('second-instance', {}, argv, workingDirectory);
+    });
+    if ('reported' in result) {
+      this.#reported = result.reported;
+      return false;
+    }
+    this.#lock = result.lock;
+    return true;
+  }
+
+  /** Asks the host and then each window; any of them can refuse. */
+  quit() {
+    if (this.#isQuitting) return;
+    const beforeQuit = createEvent({});
+    this.emit('before-quit', beforeQuit);
+    if (beforeQuit.defaultPrevented) return;
+    this.#isQuitting = true;
+    for (const window of openWindows) window.close();
+    this.#isQuitting = openWindows.size === 0;
+    if (!this.#isQuitting) return;
+    this.emit('will-quit', createEvent({}));
+    this.emit('quit', {}, 0);
+    this.exit(0);
+  }
+
+  exit(code = 0) {
+    this.#isQuitting = true;
+    stopKeying();
+    void Promise.all([closeBrowsers(), this.#reported]).finally(() => {
+      this.#lock?.release();
+      closeDisplay();
+      process.exit(code);
+    });
+  }
+
+  async start() {
+    try {
+      await openDisplay();
+    } catch {
+      console.error('[desktop] There is no display to open a window on.');
+      process.exit(1);
+    }
+    this.#isReady = true;
+    this.emit('ready', {});
+  }
+
+  handleAllWindowsClosed() {
+    if (this.#isQuitting) return;
+    if (!this.emit('window-all-closed')) this.quit();
+  }
+}
+
+export const app = new App();
+
+// The host's script comes first: it may ask to quit before the application is ready.
+setImmediate(() => void app.start());
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quit());

@@ -1,0 +1,285 @@
+import { EventEmitter } from 'node:events';
+import path from 'node:path';
+import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
+import { app } from './app';
+import { AppFrame } from './app-frame';
+import { type Browser, launchBrowser } from './browser';
+import { currentDisplay } from './display';
+import { createEvent } from './event';
+import { keyColor, startKeying, stopKeying } from './keying';
+import { openWindows } from './open-windows';
+import { createVideoWindow, type VideoWindow } from './video-window';
+import { WebContents } from './web-contents';
+
+const black = { r: 0, g: 0, b: 0, a: 1 };
+
+/**
+ * A window with a bridge script is an app window of Chromium. One without is taken for the native player's:
+ * it owns no frame, only a black area for the video, kept beneath the app window that becomes its child. While
+ * the two belong together the app window's frame counts as the player window's.
+ */
+export class BrowserWindow extends EventEmitter {
+  static getAllWindows = () => [...openWindows].filter((window) => window instanceof BrowserWindow);
+  static fromWebContents = (contents: WebContents) =>
+    BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
+  static getFocusedWindow = () => BrowserWindow.getAllWindows().find((window) => window.isFocused()) ?? null;
+
+  readonly webContents: WebContents;
+  readonly #video: VideoWindow | null = null;
+  #frame: AppFrame;
+  #browser: Browser | null = null;
+  /** The app window above the video, from the moment it became a child until the player window ends. */
+  #cover: BrowserWindow | null = null;
+  /** The reverse: the player window beneath this app window. */
+  #player: BrowserWindow | null = null;
+  #parent: BrowserWindow | null = null;
+  #isVisible: boolean;
+  #isDestroyed = false;
+  #title: string;
+
+  constructor(options: BrowserWindowConstructorOptions = {}) {
+    super();
+    const { size } = currentDisplay();
+    const { width = 800, height = 600 } = options;
+    const bounds = {
+      x: options.x ?? Math.max(0, Math.round((size.width - width) / 2)),
+      y: options.y ?? Math.max(0, Math.round((size.height - height) / 2)),
+      width,
+      height,
+    };
+    this.#title = options.title ?? app.name;
+    this.#isVisible = options.show ?? true;
+    this.webContents = new WebContents(options.webPreferences);
+    this.#frame = new AppFrame(bounds, (previous) => this.#frameChanged(previous));
+    openWindows.add(this);
+    if (options.webPreferences?.preload) {
+      void this.#open(bounds);
+    } else {
+      this.#video = createVideoWindow(bounds);
+    }
+    for (const event of ['newListener', 'removeListener'])
+      super.on(event, () => queueMicrotask(() => this.#updateCloseGuard()));
+  }
+
+  async #open(bounds: Rectangle) {
+    try {
+      const browser = await launchBrowser(path.join(app.getPath('userData'), 'chromium'), bounds);
+      this.#browser = browser;
+      void browser.exited.then(() => this.#ended());
+      browser.page.on('Page.javascriptDialogOpening', ({ type }) => {
+        if (type === 'beforeunload') void this.#answerClose(browser);
+      });
+      this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
+      this.webContents.on('close-request', () => this.close());
+      await this.#paintBackground(black);
+      await Promise.all([this.webContents.attach(browser), this.#frame.attach(browser)]);
+    } catch (error) {
+      console.error('[desktop] the web view could not start', { message: String(error) });
+      this.destroy();
+    }
+  }
+
+  // Page
+
+  loadURL = async (url: string) => {
+    // The player window's blank page has nothing to show here.
+    if (!this.#video) await this.webContents.loadURL(url);
+  };
+  loadFile = (file: string, options?: { hash?: string }) => this.webContents.loadFile(file, options);
+
+  #paintBackground = async (color: typeof black) => {
+    await this.#browser?.page.send('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => {});
+  };
+
+  // State
+
+  /** The frame that the user sees: the player window shows in that of the app window above it. */
+  get #shownFrame() {
+    return this.#cover ? this.#cover.#frame : this.#frame;
+  }
+
+  /** An app window that is a child leaves its place and size to its parent. */
+  get #isCarried() {
+    return this.#parent !== null;
+  }
+
+  isDestroyed = () => this.#isDestroyed;
+  isVisible = () => this.#isVisible && !this.isMinimized();
+  isFocused = () => !this.#isDestroyed && this.#shownFrame.isFocused;
+  isMinimized = () => this.#shownFrame.mode === 'minimized';
+  isMaximized = () => !this.#isCarried && this.#shownFrame.mode === 'maximized';
+  isFullScreen = () => !this.#isCarried && this.#shownFrame.mode === 'fullscreen';
+  getBounds = () => ({ ...this.#shownFrame.bounds });
+  getContentBounds = () => this.getBounds();
+  getNormalBounds = () => ({ ...this.#shownFrame.normalBounds });
+  getTitle = () => this.#title;
+  getParentWindow = () => this.#parent;
+  getChildWindows = () => BrowserWindow.getAllWindows().filter((window) => window.#parent === this);
+
+  getNativeWindowHandle() {
+    const handle = Buffer.alloc(8);
+    handle.writeBigUInt64LE(BigInt(this.#video?.id ?? this.#frame.frame?.id ?? 0));
+    return handle;
+  }
+
+  // Control
+
+  setBounds(bounds: Partial<Rectangle>, _animate?: boolean) {
+    if (!this.#isCarried) this.#shownFrame.setBounds({ ...this.getNormalBounds(), ...bounds });
+  }
+
+  minimize() {
+    this.#shownFrame.setMode('minimized');
+  }
+
+  restore() {
+    if (this.isMinimized()) this.#shownFrame.setMode('normal');
+  }
+
+  maximize() {
+    if (!this.#isCarried) this.#shownFrame.setMode('maximized');
+  }
+
+  unmaximize() {
+    if (this.isMaximized()) this.#shownFrame.setMode('normal');
+  }
+
+  setFullScreen(enabled: boolean) {
+    if (this.#isCarried || enabled === this.isFullScreen()) return;
+    this.#shownFrame.setMode(enabled ? 'fullscreen' : 'normal');
+  }
+
+  show() {
+    this.#isVisible = true;
+    if (this.#video) void this.#showVideo();
+    else if (!this.#isCarried) this.restore();
+    this.emit('show');
+  }
+
+  hide() {
+    this.#isVisible = false;
+    if (this.#video) this.#video.hide();
+    else if (!this.#isCarried) this.minimize();
+    this.emit('hide');
+  }
+
+  focus() {
+    this.#shownFrame.frame?.focus();
+  }
+
+  moveTop() {
+    if (!this.#isCarried) this.#shownFrame.frame?.focus();
+  }
+
+  setAlwaysOnTop(enabled: boolean, _level?: string) {
+    if (!this.#isCarried) this.#shownFrame.frame?.setAbove(enabled);
+  }
+
+  setTitle(title: string) {
+    this.#title = title;
+    this.#shownFrame.frame?.setTitle(title);
+  }
+
+  /** The app window's entry in the taskbar stands for the player's too, so it stays. */
+  setSkipTaskbar(_enabled: boolean) {}
+  setMenuBarVisibility(_visible: boolean) {}
+
+  // Player window and app window as one
+
+  setParentWindow(parent: BrowserWindow | null) {
+    this.#parent = parent;
+    if (parent) {
+      parent.#cover = this;
+      this.#player = parent;
+      if (parent.isVisible()) void parent.#showVideo();
+    }
+    this.#updateCloseGuard();
+  }
+
+  async #showVideo() {
+    const cover = this.#cover;
+    if (!this.#video || !cover) return;
+    cover.#frame.frame?.setTitle(this.#title);
+    this.#placeVideo();
+    // Without a compositor of our own the page stays opaque, and the video is only heard.
+    if (await startKeying()) await cover.#paintBackground(keyColor);
+    else console.warn('[desktop] another compositor runs, so the video stays behind the window');
+  }
+
+  #placeVideo() {
+    const { frame, bounds, mode } = this.#shownFrame;
+    if (!this.#video || !frame || !this.#isVisible) return;
+    if (mode === 'minimized') this.#video.hide();
+    else this.#video.place(bounds, frame.outerId);
+  }
+
+  #endVideo() {
+    this.#video?.destroy();
+    stopKeying();
+    const cover = this.#cover;
+    this.#cover = null;
+    if (!cover || cover.isDestroyed()) return;
+    cover.#player = null;
+    if (cover.#parent === this) cover.#parent = null;
+    cover.#frame.frame?.setTitle(cover.#title);
+    cover.#updateCloseGuard();
+    void cover.#paintBackground(black);
+  }
+
+  #frameChanged(previous: Pick<AppFrame, 'mode' | 'bounds' | 'isFocused'>) {
+    const { mode, bounds, isFocused } = this.#frame;
+    if (this.#player) this.#player.#placeVideo();
+    // The user acts on the frame, which is the parent's as long as there is one.
+    const owner = this.#parent ?? this;
+    if (bounds.x !== previous.bounds.x || bounds.y !== previous.bounds.y) owner.emit('move');
+    if (bounds.width !== previous.bounds.width || bounds.height !== previous.bounds.height)
+      owner.emit('resize');
+    if (mode !== previous.mode) {
+      if (previous.mode === 'minimized') owner.emit('restore');
+      if (previous.mode === 'maximized' && mode === 'normal') owner.emit('unmaximize');
+      if (previous.mode === 'fullscreen') owner.emit('leave-full-screen');
+      if (mode === 'minimized') owner.emit('minimize');
+      if (mode === 'maximized') owner.emit('maximize');
+      if (mode === 'fullscreen') owner.emit('enter-full-screen');
+    }
+    if (isFocused !== previous.isFocused) this.emit(isFocused ? 'focus' : 'blur');
+  }
+
+  // End
+
+  #updateCloseGuard() {
+    const shown = this.#cover ?? this;
+    const listeners = shown.listenerCount('close') + (shown.#parent?.listenerCount('close') ?? 0);
+    shown.webContents.setGuards({ close: listeners > 0 });
+  }
+
+  /** Whether no listener of the window whose frame it is objects. */
+  #mayClose() {
+    const event = createEvent({});
+    (this.#parent ?? this).emit('close', event);
+    return !event.defaultPrevented;
+  }
+
+  async #answerClose(browser: Browser) {
+    await browser.page.send('Page.handleJavaScriptDialog', { accept: this.#mayClose() }).catch(() => {});
+  }
+
+  close() {
+    if (!this.#isDestroyed && this.#mayClose()) this.destroy();
+  }
+
+  destroy() {
+    if (this.#browser) void this.#browser.close();
+    this.#ended();
+  }
+
+  #ended() {
+    if (this.#isDestroyed) return;
+    this.#isDestroyed = true;
+    openWindows.delete(this);
+    if (this.#video) this.#endVideo();
+    this.webContents.markDestroyed();
+    this.emit('closed');
+    if (openWindows.size === 0) app.handleAllWindowsClosed();
+  }
+}

@@ -1,0 +1,139 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { findChromium, rootSwitches } from './executable.mjs';
+import { type Connection, connect, type Session } from './protocol';
+
+export interface Browser {
+  readonly connection: Connection;
+  readonly page: Session;
+  readonly targetId: string;
+  readonly pid: number;
+  readonly userAgent: string;
+  readonly exited: Promise<void>;
+  /** Resolves once its process has gone and the profile is written. */
+  close(): Promise<void>;
+}
+
+const running = new Set<Browser>();
+
+/** The browser whose cookies are the application's, once there is one. */
+export const currentBrowser = (): Browser | undefined => running.values().next().value;
+
+export async function closeBrowsers() {
+  await Promise.all([...running].map((browser) => browser.close()));
+}
+
+// An app window without an address opens tabs; this empty page is replaced at once.
+const launchPage = 'data:text/html,<title>Qelvo</title><body bgcolor=black>';
+
+const switches = [
+  '--class=Qelvo',
+  '--ozone-platform=x11',
+  '--disable-gpu',
+  '--disable-lcd-text',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--hide-crash-restore-bubble',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-quic',
+  '--password-store=basic',
+  '--autoplay-policy=no-user-gesture-required',
+  // The interface is a file that loads its modules beside it and speaks with the host's proxy on loopback.
+  '--allow-file-access-from-files',
+  '--disable-features=Translate,LocalNetworkAccessChecks,MediaRouter',
+  '--remote-debugging-pipe',
+];
+
+// A browser offers to keep passwords and addresses; an application's window does not.
+const preferences = {
+  credentials_enable_service: false,
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  browser: { custom_chrome_frame: false },
+};
+
+function prepareProfile(folder: string) {
+  const file = path.join(folder, 'Default', 'Preferences');
+  if (existsSync(file)) return;
+  mkdirSync(path.dirname(file), { recursive: true });
+  writeFileSync(file, JSON.stringify(preferences));
+}
+
+/** The page of the app window, held before its first script. */
+function firstPage(connection: Connection): Promise<{ sessionId: string; targetId: string }> {
+  return new Promise((resolve) => {
+    connection.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      if (targetInfo.type === 'page' && !targetInfo.openerId)
+        resolve({ sessionId, targetId: targetInfo.targetId });
+    });
+  });
+}
+
+function start(profile: string, size: { width: number; height: number }): ChildProcess {
+  const executable = findChromium();
+  if (!executable) throw new Error('Chromium is not installed.');
+  prepareProfile(profile);
+  const passedOn = process.argv.filter((argument) => argument.startsWith('--remote-debugging-port='));
+  return spawn(
+    executable,
+    [
+      `--app=${launchPage}`,
+      `--user-data-dir=${profile}`,
+      `--window-size=${size.width},${size.height}`,
+      ...switches,
+      ...rootSwitches,
+      ...passedOn,
+    ],
+    {
+      // Its own group, so that Ctrl+C in a terminal reaches the host alone, which closes it in order.
+      detached: true,
+      stdio: ['ignore', 'ignore', process.env.QELVO_CHROMIUM_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
+      // Without these it shows a bar about missing keys.
+      env: {
+        ...process.env,
+        GOOGLE_API_KEY: 'no',
+        GOOGLE_DEFAULT_CLIENT_ID: 'no',
+        GOOGLE_DEFAULT_CLIENT_SECRET: 'no',
+      },
+    },
+  );
+}
+
+export async function launchBrowser(
+  profile: string,
+  size: { width: number; height: number },
+): Promise<Browser> {
+  const child = start(profile, size);
+  const exited = new Promise<void>((resolve) => child.once('exit', () => resolve()));
+  const connection = connect(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  const attached = firstPage(connection);
+  await connection.send('Target.setAutoAttach', {
+    autoAttach: true,
+    waitForDebuggerOnStart: true,
+    flatten: true,
+  });
+  const [{ sessionId, targetId }, { userAgent }] = await Promise.all([
+    attached,
+    connection.send('Browser.getVersion'),
+  ]);
+  const browser: Browser = {
+    connection,
+    page: connection.session(sessionId),
+    targetId,
+    pid: child.pid ?? 0,
+    userAgent,
+    exited,
+    async close() {
+      const timer = setTimeout(() => child.kill('SIGKILL'), 3000);
+      await connection.send('Browser.close').catch(() => {});
+      await exited;
+      clearTimeout(timer);
+    },
+  };
+  running.add(browser);
+  void exited.then(() => running.delete(browser));
+  return browser;
+}

@@ -1,0 +1,53 @@
+import { currentBrowser } from './browser';
+
+type Attributes = Record<string, string | undefined>;
+
+const sameSiteValues = { strict: 'Strict', lax: 'Lax', none: 'None' } as const;
+
+/** The web view's cookies for an address, as the text of a request header. */
+export async function readCookies(url: string): Promise<string> {
+  const answer = await currentBrowser()
+    ?.page.send('Network.getCookies', { urls: [url] })
+    .catch(() => null);
+  return (answer?.cookies ?? []).map(({ name, value }) => `${name}=${value}`).join('; ');
+}
+
+/** Stores an answer's cookies where the web view finds them too. */
+export async function storeCookies(url: string, lines: readonly string[]) {
+  await Promise.all(lines.map((line) => storeCookie(url, line)));
+}
+
+async function storeCookie(url: string, line: string) {
+  const [pair = '', ...rest] = line.split(';');
+  const separator = pair.indexOf('=');
+  if (separator < 1) return;
+  const attributes: Attributes = Object.fromEntries(
+    rest.map((part) => {
+      const [name = '', ...value] = part.split('=');
+      return [name.trim().toLowerCase(), value.join('=').trim()];
+    }),
+  );
+  const sameSite = sameSiteValues[attributes.samesite?.toLowerCase() as keyof typeof sameSiteValues];
+  const expires = expiry(attributes);
+  await currentBrowser()
+    ?.page.send('Network.setCookie', {
+      url,
+      name: pair.slice(0, separator).trim(),
+      value: pair.slice(separator + 1).trim(),
+      secure: 'secure' in attributes,
+      httpOnly: 'httponly' in attributes,
+      ...(attributes.domain && { domain: attributes.domain }),
+      ...(attributes.path && { path: attributes.path }),
+      ...(sameSite && { sameSite }),
+      ...(expires !== null && { expires }),
+    })
+    // A browser drops a cookie that breaks its rules without a word as well.
+    .catch(() => {});
+}
+
+/** Seconds since 1970, or null for a cookie that ends with the session. */
+function expiry(attributes: Attributes): number | null {
+  if (attributes['max-age']) return Date.now() / 1000 + Number(attributes['max-age']);
+  const date = Date.parse(attributes.expires ?? '');
+  return Number.isNaN(date) ? null : date / 1000;
+}

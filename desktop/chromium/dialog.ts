@@ -1,0 +1,52 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import type { OpenDialogOptions } from 'electron';
+import { BrowserWindow } from './browser-window';
+import { run } from './run';
+
+/**
+ * Tests answer the dialogs that will open: QELVO_DIALOG_ANSWERS names a file with a path on each line, an empty
+ * line for "cancel". Each dialog takes the first line away.
+ */
+function takePreparedAnswer(): string | null {
+  const file = process.env.QELVO_DIALOG_ANSWERS;
+  if (!file || !existsSync(file)) return null;
+  const [answer = '', ...rest] = readFileSync(file, 'utf8').split('\n');
+  writeFileSync(file, rest.join('\n'));
+  return answer;
+}
+
+async function choose(options: OpenDialogOptions): Promise<string> {
+  const prepared = takePreparedAnswer();
+  if (prepared !== null) return prepared;
+  const isFolder = options.properties?.includes('openDirectory') ?? false;
+  const extensions = options.filters?.flatMap((filter) => filter.extensions.map((name) => `*.${name}`)) ?? [];
+  const title = options.title ?? 'Qelvo';
+  const start = options.defaultPath ?? '.';
+  const answer =
+    (await run('zenity', [
+      '--file-selection',
+      `--title=${title}`,
+      `--filename=${start}${isFolder ? '/' : ''}`,
+      ...(isFolder ? ['--directory'] : extensions.map((pattern) => `--file-filter=${pattern}`)),
+    ])) ??
+    (await run('kdialog', [
+      '--title',
+      title,
+      isFolder ? '--getexistingdirectory' : '--getopenfilename',
+      start,
+      ...(isFolder || extensions.length === 0 ? [] : [extensions.join(' ')]),
+    ]));
+  return answer?.trim() ?? '';
+}
+
+export const dialog = {
+  /** The parent window is accepted, but the desktop's dialogs stand alone. */
+  async showOpenDialog(...values: [BrowserWindow, OpenDialogOptions] | [OpenDialogOptions]) {
+    const options = values.find((value) => !(value instanceof BrowserWindow)) as OpenDialogOptions;
+    const chosen = await choose(options);
+    return { canceled: chosen === '', filePaths: chosen === '' ? [] : [chosen] };
+  },
+  showErrorBox(title: string, content: string) {
+    console.error(`${title}: ${content}`);
+  },
+};

@@ -1,0 +1,85 @@
+import x11, { type XClient, type XEvent } from 'x11';
+
+const atomNames = [
+  '_NET_ACTIVE_WINDOW',
+  '_NET_WM_CM_S0',
+  '_NET_WM_NAME',
+  '_NET_WM_PID',
+  '_NET_WM_STATE',
+  '_NET_WM_STATE_ABOVE',
+  '_NET_WM_STATE_FULLSCREEN',
+  '_NET_WM_STATE_HIDDEN',
+  '_NET_WM_STATE_MAXIMIZED_VERT',
+  '_NET_WM_STATE_SKIP_TASKBAR',
+  'UTF8_STRING',
+] as const;
+
+type AtomName = (typeof atomNames)[number];
+
+export interface Display {
+  readonly client: XClient;
+  readonly root: number;
+  readonly size: { readonly width: number; readonly height: number };
+  readonly atoms: Readonly<Record<AtomName, number>>;
+}
+
+let display: Display | null = null;
+
+const watchers = new Map<number, (event: XEvent) => void>();
+
+/** Calls a request of the X client and waits for its answer. */
+export function ask<T>(request: (answer: (error: Error | null, result: T) => void) => void): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request((error, result) => (error ? reject(error) : resolve(result)));
+  });
+}
+
+export async function openDisplay(): Promise<Display> {
+  if (display) return display;
+  const { client, screen } = await ask(x11.createClient);
+  const [first] = screen;
+  if (!first) throw new Error('The X display has no screen.');
+  // Windows of others vanish at any moment; a request that comes too late is no fault.
+  client.on('error', () => {});
+  client.on('event', (event: XEvent) => watchers.get(event.wid)?.(event));
+  const atoms = await Promise.all(
+    atomNames.map(async (name) => [name, await ask<number>((done) => client.InternAtom(false, name, done))]),
+  );
+  display = {
+    client,
+    root: first.root,
+    size: { width: first.pixel_width, height: first.pixel_height },
+    atoms: Object.fromEntries(atoms),
+  };
+  return display;
+}
+
+/** The display that `openDisplay` opened before the application was told that it is ready. */
+export function currentDisplay(): Display {
+  if (!display) throw new Error('Windows can be used once the application is ready.');
+  return display;
+}
+
+export function closeDisplay() {
+  display?.client.close();
+  display = null;
+}
+
+/** Reports moves, restacking, focus and property changes of a window, until the returned function is called. */
+export function watchWindow(id: number, listener: (event: XEvent) => void): () => void {
+  const { StructureNotify = 0, PropertyChange = 0, FocusChange = 0 } = x11.eventMask;
+  currentDisplay().client.ChangeWindowAttributes(id, {
+    eventMask: StructureNotify | PropertyChange | FocusChange,
+  });
+  watchers.set(id, listener);
+  return () => watchers.delete(id);
+}
+
+/** The 32-bit numbers of a window's property; none when it has no such property. */
+export async function readNumbers(id: number, property: number): Promise<number[]> {
+  const { client } = currentDisplay();
+  const { data } = await ask<{ data: Buffer }>((done) =>
+    client.GetProperty(0, id, property, 0, 0, 256, done),
+  );
+  return Array.from({ length: Math.floor(data.length / 4) }, (_, index) => data.readUInt32LE(index * 4));
+}

@@ -1,0 +1,17 @@
+import { existsSync } from 'node:fs';
+
+// The wrapper that Debian puts in /usr/bin does not hand the debugging pipe on: the real binary is needed.
+const candidates = [
+  '/usr/lib/chromium/chromium',
+  '/usr/lib/chromium-browser/chromium-browser',
+  '/usr/lib64/chromium-browser/chromium-browser',
+  '/opt/google/chrome/chrome',
+];
+
+/** The system's Chromium, or null. QELVO_CHROMIUM names another one. */
+export function findChromium() {
+  return process.env.QELVO_CHROMIUM || candidates.find((path) => existsSync(path)) || null;
+}
+
+/** Chromium refuses to run its sandbox as root, and says so in a bar over the page unless it is a test. */
+export const rootSwitches = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];

@@ -1,0 +1,116 @@
+import type { Rectangle } from 'electron';
+import { ask, currentDisplay, readNumbers, watchWindow } from './display';
+
+export interface FrameState {
+  readonly bounds: Rectangle;
+  readonly minimized: boolean;
+  readonly maximized: boolean;
+  readonly fullScreen: boolean;
+  readonly focused: boolean;
+}
+
+/** Chromium's window as the X server knows it. */
+export interface Frame {
+  readonly id: number;
+  /** The window manager's frame around it, or the window itself when it has none. */
+  readonly outerId: number;
+  readonly state: FrameState;
+  focus(): void;
+  setTitle(title: string): void;
+  setAbove(enabled: boolean): void;
+  setSkipTaskbar(enabled: boolean): void;
+}
+
+const findTimeoutMs = 20_000;
+
+async function children(id: number): Promise<number[]> {
+  const { client } = currentDisplay();
+  return ask<{ children: number[] }>((done) => client.QueryTree(id, done)).then(
+    (tree) => tree.children,
+    () => [],
+  );
+}
+
+/** Of Chromium's windows only the one with a page carries a state property. */
+async function findWindow(pid: number): Promise<number> {
+  const { root, atoms } = currentDisplay();
+  const deadline = Date.now() + findTimeoutMs;
+  while (Date.now() < deadline) {
+    const outer = await children(root);
+    const inner = await Promise.all(outer.map(children));
+    for (const id of [...inner.flat(), ...outer]) {
+      const [owner] = await readNumbers(id, atoms._NET_WM_PID).catch(() => []);
+      if (owner !== pid) continue;
+      const { client } = currentDisplay();
+      const size = await ask<{ width: number }>((done) => client.GetGeometry(id, done)).catch(() => null);
+      if (size && size.width > 100) return id;
+    }
+    await new Promise((resolve) => setTimeout(resolve, 30));
+  }
+  throw new Error('The window of the web view did not appear.');
+}
+
+async function readState(id: number): Promise<FrameState> {
+  const { client, root, atoms } = currentDisplay();
+  const [size, place, states, focus] = await Promise.all([
+    ask<{ width: number; height: number }>((done) => client.GetGeometry(id, done)),
+    ask<{ destX: number; destY: number }>((done) => client.TranslateCoordinates(id, root, 0, 0, done)),
+    readNumbers(id, atoms._NET_WM_STATE),
+    ask<{ focus: number }>((done) => client.GetInputFocus(done)),
+  ]);
+  return {
+    bounds: { x: place.destX, y: place.destY, width: size.width, height: size.height },
+    minimized: states.includes(atoms._NET_WM_STATE_HIDDEN),
+    maximized: states.includes(atoms._NET_WM_STATE_MAXIMIZED_VERT),
+    fullScreen: states.includes(atoms._NET_WM_STATE_FULLSCREEN),
+    focused: focus.focus === id,
+  };
+}
+
+/** Finds the window of the web view with this process id and follows it. */
+export async function findFrame(
+  pid: number,
+  onChange: (next: FrameState, previous: FrameState) => void,
+): Promise<Frame> {
+  const { client, root, atoms } = currentDisplay();
+  const id = await findWindow(pid);
+  const { parent } = await ask<{ parent: number }>((done) => client.QueryTree(id, done));
+  const outerId = parent === root ? id : parent;
+  let state = await readState(id);
+
+  // Events come in bursts while a window is dragged: one look at a time, and one more after the last event.
+  let looking = false;
+  let lookAgain = false;
+  const look = async () => {
+    lookAgain = true;
+    if (looking) return;
+    looking = true;
+    while (lookAgain) {
+      lookAgain = false;
+      const next = await readState(id).catch(() => null);
+      if (!next) break;
+      const previous = state;
+      state = next;
+      onChange(next, previous);
+    }
+    looking = false;
+  };
+  watchWindow(id, look);
+  if (outerId !== id) watchWindow(outerId, look);
+
+  const changeState = (enabled: boolean, atom: number) =>
+    client.SendClientMessage(root, id, atoms._NET_WM_STATE, 32, [enabled ? 1 : 0, atom, 0, 1]);
+
+  return {
+    id,
+    outerId,
+    get state() {
+      return state;
+    },
+    focus: () => client.SendClientMessage(root, id, atoms._NET_ACTIVE_WINDOW, 32, [2, 0, 0, 0, 0]),
+    setTitle: (title) =>
+      client.ChangeProperty(0, id, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title)),
+    setAbove: (enabled) => changeState(enabled, atoms._NET_WM_STATE_ABOVE),
+    setSkipTaskbar: (enabled) => changeState(enabled, atoms._NET_WM_STATE_SKIP_TASKBAR),
+  };
+}

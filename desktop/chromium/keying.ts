@@ -1,0 +1,52 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { ask, currentDisplay } from './display';
+
+/** Chromium can't draw a see-through window, so it paints this colour where the page is transparent. */
+export const keyColor = { r: 255, g: 0, b: 255, a: 1 };
+
+/** Fills the top row of the video window, by which the shader knows that its picture is to stay as it is. */
+export const unkeyedMark = 0x01fe03;
+
+// Magenta is the one colour that has red and blue without green: as much of it as a pixel holds, so much
+// of the window beneath shows. A video may hold any colour, so the marked window is left alone.
+const shader = `#version 130
+uniform float opacity;
+uniform bool invert_color;
+uniform sampler2D tex;
+bool isMark(int row) {
+  return distance(texelFetch(tex, ivec2(2, row), 0).rgb, vec3(1.0, 254.0, 3.0) / 255.0) < 0.005;
+}
+void main() {
+  vec4 color = texture2D(tex, gl_TexCoord[0].xy);
+  float key = max(0.0, min(color.r, color.b) - color.g);
+  if (isMark(0) || isMark(textureSize(tex, 0).y - 1)) key = 0.0;
+  gl_FragColor = vec4(color.r - key, color.g, color.b - key, 1.0 - key) * opacity;
+}`;
+
+let compositor: ChildProcess | null = null;
+
+/** Starts a compositor that shows the video through the page; false when another one runs already. */
+export async function startKeying(): Promise<boolean> {
+  if (compositor) return true;
+  const { client, atoms } = currentDisplay();
+  const owner = await ask<number>((done) => client.GetSelectionOwner(atoms._NET_WM_CM_S0, done));
+  if (owner) return false;
+  const child = spawn(
+    'picom',
+    ['--config', '/dev/null', '--backend', 'glx', '--force-win-blend', '--glx-fshader-win', shader],
+    { stdio: 'ignore' },
+  );
+  compositor = child;
+  return new Promise((resolve) => {
+    child.once('spawn', () => resolve(true));
+    child.once('error', () => {
+      compositor = null;
+      resolve(false);
+    });
+  });
+}
+
+export function stopKeying() {
+  compositor?.kill();
+  compositor = null;
+}

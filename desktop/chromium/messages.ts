@@ -1,0 +1,43 @@
+/** What the page's side of the stand-in and the host's side say to each other, as texts of `wire.ts`. */
+
+/** Installed by the browser on each new document; the page's side takes it away before other scripts run. */
+export const hostBindingName = 'qelvoToHost';
+/** Called by the host to reach the page's side. */
+export const pageReceiverName = 'qelvoFromHost';
+
+export type PageMessage =
+  | { readonly kind: 'invoke'; readonly id: number; readonly channel: string; readonly values: unknown[] }
+  | { readonly kind: 'send'; readonly channel: string; readonly values: unknown[] }
+  | { readonly kind: 'key'; readonly key: HeldKey }
+  | { readonly kind: 'close' };
+
+export type HostMessage =
+  | { readonly kind: 'answer'; readonly id: number; readonly value: unknown }
+  | { readonly kind: 'failure'; readonly id: number; readonly message: string }
+  | { readonly kind: 'event'; readonly channel: string; readonly values: unknown[] }
+  | { readonly kind: 'guards'; readonly guards: Guards }
+  | { readonly kind: 'release-key' };
+
+/** Which of the user's actions the host wants to decide on before they take effect. */
+export interface Guards {
+  readonly close: boolean;
+  readonly keys: boolean;
+}
+
+/** A key press that waits for the host's decision. */
+export interface HeldKey {
+  readonly key: string;
+  readonly code: string;
+  readonly keyCode: number;
+  readonly shift: boolean;
+  readonly control: boolean;
+  readonly alt: boolean;
+  readonly meta: boolean;
+  readonly isAutoRepeat: boolean;
+}
+
+/** What a page's process knows about itself, for the bridge script. */
+export interface PageProcess {
+  readonly argv: readonly string[];
+  readonly platform: string;
+}

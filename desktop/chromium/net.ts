@@ -1,0 +1,150 @@
+import { EventEmitter } from 'node:events';
+import http from 'node:http';
+import https from 'node:https';
+import { PassThrough, pipeline, type Transform } from 'node:stream';
+import zlib from 'node:zlib';
+import type { ClientRequestConstructorOptions } from 'electron';
+import { currentBrowser } from './browser';
+import { readCookies, storeCookies } from './cookies';
+
+const redirectStatuses = new Set([301, 302, 303, 307, 308]);
+
+const decoders: Record<string, () => Transform> = {
+  gzip: () => zlib.createGunzip(),
+  deflate: () => zlib.createInflate(),
+  br: () => zlib.createBrotliDecompress(),
+};
+
+/**
+ * Electron's request on Node's client, with what Chromium's network stack does by itself: cookies of the web
+ * view, its user agent, and decoded bodies whose headers stay as they came.
+ */
+class ClientRequest extends EventEmitter {
+  readonly #options: ClientRequestConstructorOptions;
+  readonly #headers = new Map<string, string>();
+  #url: string;
+  #method: string;
+  #request: http.ClientRequest | null = null;
+  #response: PassThrough | null = null;
+  #isAborted = false;
+  #followsRedirect = false;
+
+  constructor(options: ClientRequestConstructorOptions | string) {
+    super();
+    this.#options = typeof options === 'string' ? { url: options } : options;
+    this.#url = this.#options.url ?? '';
+    this.#method = this.#options.method ?? 'GET';
+    for (const [name, value] of Object.entries(this.#options.headers ?? {}))
+      this.setHeader(name, String(value));
+  }
+
+  setHeader(name: string, value: string) {
+    this.#headers.set(name.toLowerCase(), value);
+  }
+
+  getHeader(name: string) {
+    return this.#headers.get(name.toLowerCase());
+  }
+
+  removeHeader(name: string) {
+    this.#headers.delete(name.toLowerCase());
+  }
+
+  end() {
+    void this.#send();
+    return this;
+  }
+
+  /** Only within a 'redirect' event, as in Electron. */
+  followRedirect() {
+    this.#followsRedirect = true;
+  }
+
+  abort() {
+    if (this.#isAborted) return;
+    this.#isAborted = true;
+    this.#request?.destroy();
+    if (this.#response && !this.#response.readableEnded) {
+      this.#response.emit('aborted');
+      this.#response.destroy();
+    }
+    process.nextTick(() => {
+      this.emit('abort');
+      this.emit('close');
+    });
+  }
+
+  get #usesCookies() {
+    return this.#options.useSessionCookies ?? this.#options.credentials === 'include';
+  }
+
+  async #send() {
+    const cookie = this.#usesCookies ? await readCookies(this.#url) : '';
+    if (this.#isAborted) return;
+    const headers = {
+      'user-agent': currentBrowser()?.userAgent ?? 'Mozilla/5.0',
+      // A range counts the bytes of the file itself, so that must not be compressed.
+      'accept-encoding': this.#headers.has('range') ? 'identity' : 'gzip, deflate, br',
+      ...(cookie && { cookie }),
+      ...Object.fromEntries(this.#headers),
+    };
+    try {
+      const { request } = this.#url.startsWith('https:') ? https : http;
+      // Providers' servers bend the rules of HTTP, and Chromium lets them.
+      this.#request = request(this.#url, { method: this.#method, headers, insecureHTTPParser: true });
+    } catch (error) {
+      this.emit('error', error);
+      return;
+    }
+    this.#request.on('response', (answer) => void this.#receive(answer));
+    this.#request.on('error', (error) => {
+      if (!this.#isAborted && !this.#response) this.emit('error', error);
+    });
+    this.#request.end();
+  }
+
+  async #receive(answer: http.IncomingMessage) {
+    const status = answer.statusCode ?? 0;
+    const cookies = answer.headers['set-cookie'];
+    if (cookies && this.#usesCookies) await storeCookies(this.#url, cookies);
+    const { location } = answer.headers;
+    if (redirectStatuses.has(status) && location) this.#redirect(answer, status, location);
+    else this.#respond(answer);
+  }
+
+  #redirect(answer: http.IncomingMessage, status: number, location: string) {
+    answer.resume();
+    const target = URL.canParse(location, this.#url) ? new URL(location, this.#url).href : location;
+    this.#followsRedirect = (this.#options.redirect ?? 'follow') === 'follow';
+    this.emit('redirect', status, this.#method, target, answer.headers);
+    if (this.#isAborted) return;
+    if (!this.#followsRedirect) {
+      this.emit('error', new Error('Redirect was cancelled'));
+      return;
+    }
+    this.#url = target;
+    void this.#send();
+  }
+
+  #respond(answer: http.IncomingMessage) {
+    const decoder = decoders[String(answer.headers['content-encoding']).toLowerCase()];
+    const hasBody = this.#method !== 'HEAD' && answer.statusCode !== 204 && answer.statusCode !== 304;
+    const body = new PassThrough();
+    const whenDone = (error: Error | null | undefined) => {
+      if (error && !this.#isAborted) body.emit('aborted');
+      this.emit('close');
+    };
+    if (decoder && hasBody) pipeline(answer, decoder(), body, whenDone);
+    else pipeline(answer, body, whenDone);
+    // A broken transfer is told by 'aborted'; without another listener the error must not end the process.
+    body.on('error', () => {});
+    this.#response = body;
+    const { statusCode, statusMessage, headers, httpVersion } = answer;
+    this.emit('response', Object.assign(body, { statusCode, statusMessage, headers, httpVersion }));
+  }
+}
+
+export const net = {
+  request: (options: ClientRequestConstructorOptions | string) => new ClientRequest(options),
+  isOnline: () => true,
+};

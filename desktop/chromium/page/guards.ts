@@ -1,0 +1,82 @@
+import type { Guards, PageMessage } from '../messages';
+
+const editingKeys = new Set(['a', 'c', 'v', 'x', 'y', 'z', 'insert', 'delete', 'backspace', 'home', 'end']);
+
+/** A browser's own shortcuts: reload, new tab, print, find, zoom, back and the like. */
+function isBrowserShortcut(event: KeyboardEvent) {
+  if (/^F\d+$/.test(event.key)) return true;
+  if (!event.ctrlKey && !event.altKey && !event.metaKey) return false;
+  const isEditing = editingKeys.has(event.key.toLowerCase()) || event.key.startsWith('Arrow');
+  return event.altKey || !isEditing;
+}
+
+/** Keys that a host may take for itself; the others are never held up. */
+const isHostKey = (event: KeyboardEvent) =>
+  /^(F\d+|Escape)$/.test(event.key) ||
+  (event.key === 'Enter' && (event.altKey || event.metaKey)) ||
+  event.metaKey;
+
+/** Keeps the window an application's: no browser shortcuts and menus, and the host may refuse a close or a key. */
+export function createGuards(send: (message: PageMessage) => void) {
+  let guards: Guards = { close: false, keys: false };
+  let releasedKeys = 0;
+  let isNavigating = false;
+
+  const refuseShortcut = (event: KeyboardEvent) => {
+    if (isBrowserShortcut(event)) event.preventDefault();
+  };
+
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      if (guards.keys && event.isTrusted && isHostKey(event)) {
+        if (releasedKeys > 0) {
+          releasedKeys -= 1;
+        } else {
+          event.preventDefault();
+          event.stopImmediatePropagation();
+          send({
+            kind: 'key',
+            key: {
+              key: event.key,
+              code: event.code,
+              keyCode: event.keyCode,
+              shift: event.shiftKey,
+              control: event.ctrlKey,
+              alt: event.altKey,
+              meta: event.metaKey,
+              isAutoRepeat: event.repeat,
+            },
+          });
+          return;
+        }
+      }
+      // Added anew on each press, so that it runs after every listener of the page has seen the event untouched.
+      window.removeEventListener('keydown', refuseShortcut);
+      window.addEventListener('keydown', refuseShortcut);
+    },
+    true,
+  );
+
+  // A browser lets scripts close only what scripts have opened.
+  window.close = () => send({ kind: 'close' });
+  window.addEventListener('contextmenu', (event) => event.preventDefault());
+
+  // A reload asks the same question as a close, but is none.
+  window.navigation.addEventListener('navigate', (event) => {
+    isNavigating = !event.hashChange && event.navigationType !== 'push';
+  });
+  window.addEventListener('beforeunload', (event) => {
+    if (guards.close && !isNavigating) event.preventDefault();
+  });
+
+  return {
+    set(next: Guards) {
+      guards = next;
+    },
+    /** The next held key is let through: the host sends it again. */
+    releaseKey() {
+      releasedKeys += 1;
+    },
+  };
+}

@@ -1,0 +1,153 @@
+// Builds the application into dist/, only the parts whose sources have changed:
+//   dist/main      the host, for Electron            dist/bridge    the bridge script, for both runtimes
+//   dist/chromium  the host with the stand-in        dist/renderer  the interface
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import path from 'node:path';
+import { fingerprint } from './tools/fingerprint.mjs';
+import { inRoot } from './tools/paths.mjs';
+
+// Chunks of earlier builds stay for a while: a running app may still load them.
+const keepChunksMs = 60 * 60 * 1000;
+
+const configuration = ['package.json', 'package-lock.json', 'vite.config.ts', 'scripts/build.mjs'];
+const host = ['desktop/main', 'desktop/bridge'];
+
+const parts = [
+  {
+    name: 'host',
+    inputs: host,
+    output: 'dist/main/index.js',
+    build: (output) => bundle('desktop/main/index.ts', output, { external: ['electron'] }),
+  },
+  {
+    name: 'bridge',
+    inputs: ['desktop/bridge'],
+    output: 'dist/bridge/bridge.js',
+    build: (output) =>
+      bundle('desktop/bridge/bridge.ts', output, {
+        external: ['electron'],
+        format: 'cjs',
+        platform: 'browser',
+      }),
+  },
+  {
+    name: 'stand-in page',
+    inputs: ['desktop/chromium'],
+    output: 'dist/chromium/page.js',
+    build: (output) =>
+      bundle('desktop/chromium/page/index.ts', output, {
+        format: 'iife',
+        name: 'standIn',
+        platform: 'browser',
+      }),
+  },
+  {
+    name: 'stand-in host',
+    inputs: ['desktop/chromium', ...host],
+    output: 'dist/chromium/index.js',
+    build: (output) =>
+      bundle('desktop/main/index.ts', output, {
+        // Finds its parts by names made at run time, which a bundler can't follow.
+        external: ['x11'],
+        alias: { electron: inRoot('desktop/chromium/index.ts') },
+      }),
+  },
+  {
+    name: 'interface',
+    inputs: ['desktop/renderer', 'packages', 'desktop/bridge'],
+    output: 'dist/renderer/index.html',
+    build: buildInterface,
+  },
+];
+
+async function bundle(input, output, { external = [], alias, platform = 'node', format = 'esm', name }) {
+  const { build } = await import('rolldown');
+  const temporary = `${output}.${process.pid}`;
+  await build({
+    input: inRoot(input),
+    platform,
+    external,
+    resolve: { alias },
+    logLevel: 'warn',
+    output: { file: temporary, format, name, codeSplitting: false },
+  });
+  renameSync(temporary, output);
+}
+
+async function buildInterface(output) {
+  const { build } = await import('vite');
+  const folder = path.dirname(output);
+  const temporary = `${folder}.${process.pid}`;
+  try {
+    await build({
+      configFile: inRoot('vite.config.ts'),
+      root: inRoot('desktop/renderer'),
+      logLevel: 'warn',
+      build: { outDir: temporary },
+    });
+    mergeFolder(temporary, folder);
+  } finally {
+    rmSync(temporary, { recursive: true, force: true });
+  }
+}
+
+/** Moves a finished build over the previous one, the page last: whoever loads it finds all that it names. */
+function mergeFolder(from, to) {
+  const names = readdirSync(from, { recursive: true }).sort(
+    (a, b) => Number(a === 'index.html') - Number(b === 'index.html'),
+  );
+  for (const name of names) {
+    const source = path.join(from, name);
+    if (statSync(source).isDirectory()) continue;
+    mkdirSync(path.dirname(path.join(to, name)), { recursive: true });
+    renameSync(source, path.join(to, name));
+  }
+  const current = new Set(names);
+  for (const name of readdirSync(to, { recursive: true })) {
+    const file = path.join(to, name);
+    const stats = statSync(file);
+    if (!stats.isDirectory() && !current.has(name) && Date.now() - stats.mtimeMs > keepChunksMs) rmSync(file);
+  }
+}
+
+const stampOf = (part) => `${inRoot(part.output)}.stamp`;
+
+function isCurrent(part, stamp) {
+  const file = stampOf(part);
+  return existsSync(inRoot(part.output)) && existsSync(file) && readFileSync(file, 'utf8') === stamp;
+}
+
+/** Builds what has changed, at the same time, and gives the names of the parts that were built. */
+export async function buildApp(say = () => {}) {
+  const stale = parts
+    .map((part) => ({ part, stamp: fingerprint([...configuration, ...part.inputs]) }))
+    .filter(({ part, stamp }) => !isCurrent(part, stamp));
+  if (stale.length > 0) say(`Building ${stale.map(({ part }) => part.name).join(', ')}`);
+  const results = await Promise.allSettled(
+    stale.map(async ({ part, stamp }) => {
+      const output = inRoot(part.output);
+      mkdirSync(path.dirname(output), { recursive: true });
+      await part.build(output);
+      writeFileSync(stampOf(part), stamp);
+    }),
+  );
+  const failure = results.find(({ status }) => status === 'rejected');
+  if (failure) throw failure.reason;
+  return stale.map(({ part }) => part.name);
+}
+
+if (process.argv[1] === import.meta.filename) {
+  await buildApp((text) => console.log(text)).catch((error) => {
+    console.error(error.message);
+    process.exitCode = 1;
+  });
+}

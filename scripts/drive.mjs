@@ -1,0 +1,100 @@
+// Starts the app on a display of its own and lets a script look at it and use it:
+//
+//   import { openApp } from './scripts/drive.mjs';
+//   const app = await openApp({ profile: '/some/folder', size: '1440x900' });   // both may be left out
+//   await app.goto('#/movies');
+//   await app.press('Down Down Enter');
+//   await app.page.getByText('Settings').click();     // the page of playwright-core: clicks, texts, evaluate
+//   await app.picture('movies.png');                  // the real window, video included
+//   await app.close();
+//
+// More options: `args` and `env` for the app, `log: true` shows what the host prints. Without `profile` the app
+// starts empty and leaves nothing behind. Any number can run side by side.
+import { execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { promisify } from 'node:util';
+import { chromium } from 'playwright-core';
+import { buildApp } from './build.mjs';
+import { startDisplay } from './tools/display.mjs';
+import { inRoot } from './tools/paths.mjs';
+
+const startTimeoutMs = 30_000;
+
+// Playwright's names for keys that people write shorter.
+const keyNames = { Down: 'ArrowDown', Up: 'ArrowUp', Left: 'ArrowLeft', Right: 'ArrowRight', Esc: 'Escape' };
+
+/** While a neighbour's change does not build yet, the build before it still shows the rest. */
+async function buildOrKeep() {
+  try {
+    await buildApp();
+  } catch (error) {
+    if (!existsSync(inRoot('dist/chromium/index.js'))) throw error;
+    console.warn(`The sources do not build; the last good build is shown.\n${error.message}`);
+  }
+}
+
+async function connect(portFile, host) {
+  const deadline = Date.now() + startTimeoutMs;
+  while (Date.now() < deadline && host.exitCode === null) {
+    const [port] = existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n') : [];
+    if (port) return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    await delay(50);
+  }
+  throw new Error('The app did not start.');
+}
+
+export async function openApp({ profile, size = '1440x900', args = [], env = {}, log = false } = {}) {
+  await buildOrKeep();
+  const folder = profile ?? mkdtempSync(path.join(tmpdir(), 'qelvo-profile-'));
+  const display = await startDisplay({ size, bare: true });
+  const portFile = path.join(folder, 'chromium', 'DevToolsActivePort');
+  rmSync(portFile, { force: true });
+  const host = spawn(
+    process.execPath,
+    [inRoot('dist/chromium/index.js'), `--user-data-dir=${folder}`, '--remote-debugging-port=0', ...args],
+    { stdio: log ? 'inherit' : 'ignore', env: { ...process.env, ...env, DISPLAY: display.name } },
+  );
+  const exited = once(host, 'exit');
+
+  const close = async () => {
+    host.kill();
+    await exited;
+    display.close();
+    if (!profile) rmSync(folder, { recursive: true, force: true });
+  };
+
+  try {
+    const browser = await connect(portFile, host);
+    const page = browser.contexts()[0].pages()[0];
+    await page.waitForURL(/^(file|http)/);
+    await page.waitForLoadState();
+    return {
+      page,
+      display: display.name,
+      exited,
+      async goto(hash) {
+        await page.evaluate((next) => {
+          location.hash = next;
+        }, hash);
+        await delay(300);
+      },
+      async press(keys) {
+        for (const key of keys.split(/\s+/).filter(Boolean)) {
+          await page.keyboard.press(keyNames[key] ?? key);
+          await delay(60);
+        }
+      },
+      async picture(file) {
+        await promisify(execFile)('import', ['-display', display.name, '-window', 'root', file]);
+      },
+      close,
+    };
+  } catch (error) {
+    await close();
+    throw error;
+  }
+}

@@ -1,0 +1,66 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+// Pictures show the interface alone: no frame around the window, which fills the display.
+const bareWindows = `<?xml version="1.0"?>
+<openbox_config xmlns="http://openbox.org/3.4/rc"><applications>
+<application class="*"><decor>no</decor><maximized>yes</maximized></application>
+</applications></openbox_config>`;
+
+/**
+ * Starts an X server without a screen, on a free number, with a window manager.
+ * @param {{ size?: string, bare?: boolean }} [options] `bare`: windows fill the display and have no frame
+ */
+export async function startDisplay({ size = '1440x900', bare = false } = {}) {
+  const server = spawn(
+    'Xvfb',
+    [
+      '-displayfd',
+      '3',
+      '-screen',
+      '0',
+      `${size}x24`,
+      '-nolisten',
+      'tcp',
+      '+extension',
+      'Composite',
+      '+extension',
+      'RENDER',
+      '+extension',
+      'GLX',
+    ],
+    { stdio: ['ignore', 'ignore', 'ignore', 'pipe'], detached: true },
+  );
+  const [number] = await Promise.race([
+    once(server.stdio[3], 'data'),
+    once(server, 'exit').then(() => {
+      throw new Error('The virtual display (Xvfb) did not start.');
+    }),
+  ]);
+  const name = `:${String(number).trim()}`;
+  const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-display-'));
+  const settings = path.join(folder, 'rc.xml');
+  if (bare) writeFileSync(settings, bareWindows);
+  const manager = spawn('openbox', ['--sm-disable', ...(bare ? ['--config-file', settings] : [])], {
+    stdio: 'ignore',
+    detached: true,
+    env: { ...process.env, DISPLAY: name },
+  });
+  manager.on('error', () => {});
+  const close = () => {
+    manager.kill();
+    server.kill();
+    rmSync(folder, { recursive: true, force: true });
+  };
+  process.once('exit', close);
+  return {
+    name,
+    close() {
+      process.off('exit', close);
+      close();
+    },
+  };
+}

@@ -1,0 +1,25 @@
+import { createHash } from 'node:crypto';
+import { readdirSync, statSync } from 'node:fs';
+import path from 'node:path';
+import { root } from './paths.mjs';
+
+const skippedFolders = new Set(['node_modules', 'build', 'dist']);
+
+function* files(entry) {
+  const stats = statSync(entry, { throwIfNoEntry: false });
+  if (!stats) return;
+  if (!stats.isDirectory()) {
+    if (!/\.(test|bench)\.tsx?$/.test(entry)) yield `${entry} ${stats.size} ${stats.mtimeMs}`;
+    return;
+  }
+  for (const name of readdirSync(entry).sort()) {
+    if (!skippedFolders.has(name)) yield* files(path.join(entry, name));
+  }
+}
+
+/** Changes whenever a file in one of these places does; names, sizes and times are enough to tell. */
+export function fingerprint(places) {
+  const hash = createHash('sha1');
+  for (const place of places) for (const line of files(path.join(root, place))) hash.update(`${line}\n`);
+  return hash.digest('hex');
+}

@@ -1,0 +1,16 @@
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+
+export default defineConfig({
+  root: 'desktop/renderer',
+  // The page is loaded as a file, so its parts are found beside it.
+  base: './',
+  plugins: [react()],
+  build: {
+    outDir: '../../dist/renderer',
+    emptyOutDir: true,
+    // The one web view that loads it is as new as the runtime itself.
+    target: 'chrome140',
+    chunkSizeWarningLimit: 1500,
+  },
+});
