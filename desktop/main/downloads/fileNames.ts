@@ -16,8 +16,8 @@ export function sanitizeDownloadFileStem(text: string | null) {
     .trim()
     .replace(/[. ]+$/, '')
     .slice(0, maximumStemLength)
-    .toWellFormed()
-    .replace(/\uFFFD$/, '')
+    // The cut may have split a character in two.
+    .replace(/[\uD800-\uDBFF]$/, '')
     .trim();
   return !stem || reservedDeviceName.test(stem) ? 'Qelvo Video' : stem;
 }

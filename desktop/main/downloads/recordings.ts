@@ -60,16 +60,14 @@ export class LiveRecordings {
     try {
       await finishFile(task, this.store.tasks, failureCode);
     } catch (error) {
-      markTaskFailed(
-        task,
-        error instanceof DownloadError ? error.errorCode : (failureCode ?? 'recording-failed'),
-      );
+      const errorCode =
+        error instanceof DownloadError ? error.errorCode : (failureCode ?? 'recording-failed');
+      markTaskFailed(task, errorCode);
+      await this.store.commit();
+      return { ok: false, task: toPublicTask(task), errorCode };
     }
     await this.store.commit();
-    const shown = toPublicTask(task);
-    return task.status === 'completed'
-      ? { ok: true, task: shown }
-      : { ok: false, task: shown, errorCode: task.errorCode ?? 'recording-failed' };
+    return { ok: true, task: toPublicTask(task) };
   }
 
   /** Finishes a recording that the end of the program cut off. */

@@ -1,0 +1,211 @@
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { DownloadTask } from '@qelvo/bridge';
+import type { WebContents } from 'electron';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { type Lab, startLab } from '../../../lab';
+import { app } from '../testing/electron';
+import { DesktopDownloadManager } from './DesktopDownloadManager';
+
+vi.mock('electron', () => import('../testing/electron'));
+
+const downloads = join(app.getPath('downloads'), 'Qelvo');
+const userData = app.getPath('userData');
+const manifest = join(userData, 'desktop-downloads-v1.json');
+
+let lab: Lab;
+let manager: DesktopDownloadManager;
+
+beforeAll(async () => {
+  lab = await startLab({ items: 10 });
+});
+afterAll(() => lab.close());
+beforeEach(async () => {
+  await rm(app.getPath('downloads'), { recursive: true, force: true });
+  await rm(userData, { recursive: true, force: true });
+  lab.requests.length = 0;
+  await restart();
+});
+afterEach(async () => {
+  lab.faults.clear();
+  await manager.stop();
+});
+
+async function restart() {
+  manager = new DesktopDownloadManager();
+  await manager.initialize();
+}
+
+const page = () => ({ id: 1, once: () => undefined }) as unknown as WebContents;
+
+let items = 0;
+async function enqueue(title: string, path = '/bytes/300000') {
+  items += 1;
+  const answer = await manager.enqueue({
+    referenceId: `item-${items}`,
+    providerId: 'p',
+    mediaKind: 'movie',
+    title,
+    sourceUrl: `${lab.baseUrl}${path}`,
+  });
+  if (!answer.ok) throw new Error(answer.errorCode);
+  return answer.task.id;
+}
+
+const find = (id: string) => manager.getSnapshot().tasks.find((task) => task.id === id);
+const waitFor = (id: string, wanted: Partial<DownloadTask>) =>
+  vi.waitFor(() => expect(find(id)).toMatchObject(wanted), { timeout: 10_000, interval: 5 });
+const saved = (name = '') => readFile(join(downloads, name));
+async function isSavedWhole(id: string, path: string) {
+  const original = await (await fetch(lab.baseUrl + path)).arrayBuffer();
+  return (await saved(find(id)?.fileName ?? '')).equals(new Uint8Array(original));
+}
+
+describe('downloads', () => {
+  it('completes a film that broke off by asking for the rest only', async () => {
+    lab.faults.set({ kind: 'cut', value: 0.9, times: 1 });
+    const id = await enqueue('The Long Tide', '/bytes/3000000');
+    await waitFor(id, { status: 'failed', errorCode: 'network' });
+    const kept = find(id)?.downloadedBytes ?? 0;
+    expect(kept).toBeGreaterThan(2_000_000);
+    await manager.resume(id);
+    await waitFor(id, { status: 'completed', totalBytes: 3_000_000 });
+    expect(lab.requests.map(({ headers }) => headers.range)).toEqual([undefined, `bytes=${kept}-`]);
+    expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
+  });
+
+  it('starts over when the file has been replaced meanwhile', async () => {
+    lab.faults.set({ kind: 'cut', value: 0.5, times: 1 });
+    const id = await enqueue('Replaced');
+    await waitFor(id, { status: 'failed' });
+    lab.faults.set({ kind: 'length', value: 0.8 });
+    await manager.resume(id);
+    await waitFor(id, { status: 'completed', totalBytes: 240_000 });
+    expect(await isSavedWhole(id, '/bytes/300000')).toBe(true);
+  });
+
+  it('gives a second file of the same title another name, and never replaces a foreign one', async () => {
+    const first = await enqueue('Same');
+    await waitFor(first, { status: 'completed' });
+    lab.faults.set({ kind: 'cut', times: 1 });
+    const second = await enqueue('Same');
+    await waitFor(second, { status: 'failed' });
+    const chosen = find(second)?.fileName ?? '';
+    expect(chosen).toMatch(/^Same \(2\)\./);
+    await writeFile(join(downloads, chosen), 'foreign');
+    await manager.resume(second);
+    await waitFor(second, { status: 'completed', fileName: chosen.replace('(2)', '(2) (2)') });
+    expect((await saved(chosen)).toString()).toBe('foreign');
+  });
+
+  it('waits while something plays, and then goes on before later tasks', async () => {
+    lab.faults.set({ kind: 'throttle', value: 400_000, times: 1 });
+    const first = await enqueue('First', '/bytes/2000000');
+    await vi.waitFor(() => expect(find(first)?.downloadedBytes).toBeGreaterThan(0));
+    const player = page();
+    manager.setPlaybackActive(player, true);
+    const second = await enqueue('Second');
+    await waitFor(first, { status: 'paused', pauseReason: 'playback' });
+    expect(manager.getSnapshot().suspensionReason).toBe('playback');
+    expect(find(second)?.status).toBe('queued');
+    manager.setPlaybackActive(player, false);
+    await waitFor(second, { status: 'completed' });
+    expect(find(first)?.status).toBe('completed');
+    expect(lab.requests.map(({ url, headers }) => [url, headers.range !== undefined])).toEqual([
+      ['/bytes/2000000', false],
+      ['/bytes/2000000', true],
+      ['/bytes/300000', false],
+    ]);
+  });
+
+  it('goes on after a restart, and stores no plain address', async () => {
+    lab.faults.set({ kind: 'throttle', value: 400_000, times: 1 });
+    const id = await enqueue('Night Train', '/bytes/2000000');
+    await vi.waitFor(() => expect(find(id)?.downloadedBytes).toBeGreaterThan(0));
+    await manager.stop();
+    const stored = await readFile(manifest, 'utf8');
+    expect(JSON.parse(stored).tasks[0]).toMatchObject({ status: 'queued', title: 'Night Train' });
+    expect(stored).not.toContain(lab.baseUrl);
+    await restart();
+    await waitFor(id, { status: 'completed' });
+    expect(lab.requests.at(-1)?.headers.range).toMatch(/^bytes=\d+-$/);
+  });
+
+  it.each([
+    { name: 'a web page', path: '/bytes/5000', fault: { kind: 'page' }, errorCode: 'http' },
+    { name: 'a missing film', path: '/bytes/5000', fault: { kind: 'status', value: 404 }, errorCode: 'http' },
+    {
+      name: 'a playlist behind a film address',
+      path: '/bytes/5000',
+      fault: { kind: 'type', value: 'application/x-mpegurl' },
+      errorCode: 'unsupported-format',
+    },
+  ] as const)('fails with a reason for $name, and the queue goes on', async ({ path, fault, errorCode }) => {
+    lab.faults.set({ ...fault, times: 1 });
+    const failed = await enqueue('Failing', path);
+    const next = await enqueue('Next');
+    await waitFor(next, { status: 'completed' });
+    expect(find(failed)).toMatchObject({ status: 'failed', errorCode });
+  });
+
+  it('refuses playlists before they become tasks', async () => {
+    await expect(enqueue('Live', '/live/a/b/1.m3u8?token=1')).rejects.toThrow('unsupported-format');
+    expect(manager.getSnapshot().tasks).toEqual([]);
+  });
+
+  it('deletes a running transfer with its partial file', async () => {
+    lab.faults.set({ kind: 'throttle', value: 100_000, times: 1 });
+    const id = await enqueue('Unwanted');
+    await vi.waitFor(() => expect(find(id)?.downloadedBytes).toBeGreaterThan(0));
+    await manager.deleteTask(id);
+    expect(find(id)).toBeUndefined();
+    expect(await readdir(join(downloads, '.qelvo-partials'))).toEqual([]);
+  });
+
+  it('keeps a manifest that it cannot read', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    await manager.stop();
+    await writeFile(manifest, '{"version": 1, "tasks": [');
+    await restart();
+    const kept = (await readdir(userData)).find((name) => name.includes('.kept-'));
+    expect(await readFile(join(userData, kept ?? ''), 'utf8')).toBe('{"version": 1, "tasks": [');
+  });
+});
+
+describe('recordings', () => {
+  const request = {
+    sessionId: 's',
+    referenceId: 'channel',
+    providerId: 'p',
+    programTitle: 'Evening News',
+    channelTitle: 'One',
+  };
+  const prepare = async () => {
+    const prepared = await manager.prepareRecording(request);
+    if (!prepared.ok) throw new Error(prepared.errorCode);
+    return prepared;
+  };
+
+  it('finishes one recording at a time', async () => {
+    const { taskId, outputPath } = await prepare();
+    expect(await manager.prepareRecording(request)).toEqual({
+      ok: false,
+      errorCode: 'recording-unavailable',
+    });
+    await writeFile(outputPath, 'picture');
+    const answer = await manager.finalizeRecording(taskId);
+    expect(answer).toMatchObject({ ok: true, task: { status: 'completed', subtitle: 'One', totalBytes: 7 } });
+    expect(find(taskId)?.fileName).toMatch(/^Evening News - One - \d{4}-\d\d-\d\d \d\d-\d\d-\d\d\.ts$/);
+    expect(await manager.finalizeRecording(taskId)).toEqual({ ok: false, errorCode: 'invalid-input' });
+  });
+
+  it.each([
+    { written: 'picture', wanted: { status: 'completed', downloadedBytes: 7 } },
+    { written: null, wanted: { status: 'failed', errorCode: 'recording-failed' } },
+  ] as const)('after a crash with $written written is $wanted.status', async ({ written, wanted }) => {
+    const { taskId, outputPath } = await prepare();
+    if (written) await writeFile(outputPath, written);
+    await restart();
+    expect(find(taskId)).toMatchObject({ ...wanted, recordingSessionId: null });
+  });
+});

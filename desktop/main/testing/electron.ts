@@ -1,0 +1,27 @@
+/** What the host's unit tests use in the place of Electron: real requests, and files in a folder of their own. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+export { net } from '../../chromium/net';
+
+const folder = mkdtempSync(join(tmpdir(), 'qelvo-host-'));
+process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+
+export const app = { getPath: (name: string) => join(folder, name) };
+export const BrowserWindow = { getAllWindows: () => [] };
+export const ipcMain = {};
+export const dialog = {};
+
+export const shell = {
+  trashItem: (path: string) => rm(path),
+  showItemInFolder: () => undefined,
+};
+
+const reverse = (text: string) => [...text].reverse().join('');
+export const safeStorage = {
+  isEncryptionAvailable: () => true,
+  encryptString: (text: string) => Buffer.from(reverse(text)),
+  decryptString: (bytes: Buffer) => reverse(bytes.toString()),
+};
