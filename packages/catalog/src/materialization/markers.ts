@@ -1,0 +1,49 @@
+import type { ContentType, StorageAdapter } from '@qelvo/library';
+
+/** What all stored keys of one provider begin with. */
+export const buildProviderPrefix = (namespace: string, providerId: string) =>
+  `${namespace}:provider:${providerId}:`;
+
+/** The provider's categories are in the library, even if there are none. */
+export const buildProviderPlaylistsKey = (namespace: string, providerId: string) =>
+  `${buildProviderPrefix(namespace, providerId)}playlists`;
+
+/** All items of the category are in the library. */
+export const buildPlaylistItemsKey = (namespace: string, providerId: string, playlistId: string) =>
+  `${buildProviderPrefix(namespace, providerId)}playlist:${playlistId}:items`;
+
+/** All items of the type are in the library, whatever their category. */
+export const buildProviderTypeItemsKey = (namespace: string, providerId: string, type: ContentType) =>
+  `${buildProviderPrefix(namespace, providerId)}type:${type}:items`;
+
+/** The series' episodes are in the library, even if there are none. */
+export const buildSeriesEpisodesKey = (namespace: string, providerId: string, seriesId: string) =>
+  `${buildProviderPrefix(namespace, providerId)}series:${seriesId}:episodes`;
+
+/** No marker: the locks of records that were removed, for the next import. */
+export const buildProviderLocksKey = (namespace: string, providerId: string) =>
+  `${buildProviderPrefix(namespace, providerId)}locks`;
+
+/** Remembers what has been brought into the library completely. Only a marker's presence counts. */
+export const createMarkers = (adapter: StorageAdapter, namespace: string) => ({
+  providerPlaylists: (providerId: string) => buildProviderPlaylistsKey(namespace, providerId),
+  playlistItems: (providerId: string, playlistId: string) =>
+    buildPlaylistItemsKey(namespace, providerId, playlistId),
+  typeItems: (providerId: string, type: ContentType) =>
+    buildProviderTypeItemsKey(namespace, providerId, type),
+  seriesEpisodes: (providerId: string, seriesId: string) =>
+    buildSeriesEpisodesKey(namespace, providerId, seriesId),
+
+  isSet: async (key: string) => Boolean(await adapter.getItem(key)),
+  set: (key: string) => adapter.setItem(key, new Date().toISOString()),
+  remove: (key: string) => adapter.removeItem(key),
+
+  async removeProvider(providerId: string): Promise<void> {
+    const locksKey = buildProviderLocksKey(namespace, providerId);
+    for (const key of await adapter.listKeys(buildProviderPrefix(namespace, providerId))) {
+      if (key !== locksKey) await adapter.removeItem(key);
+    }
+  },
+});
+
+export type Markers = ReturnType<typeof createMarkers>;

@@ -1,0 +1,195 @@
+import type { LibraryPageOptions, LibrarySortOption, Playlist, Provider } from '@qelvo/library';
+import {
+  buildEnsurePlaylistItemsKey,
+  type CatalogItem,
+  createItemStore,
+  fetchPlaylistItems,
+  filterItemsByQuery,
+  sortPendingPlaylistItems,
+} from './catalogItems';
+import { firstLoadImmediatePersistChunkSize } from './constants';
+import type { MaterializationContext } from './context';
+import { createDeferredWrites } from './deferredWrites';
+import { waitForFirstCatalogPaintOpportunity } from './paintOpportunity';
+import {
+  markBrowseListPersistenceCompleted,
+  markBrowseListPersistenceProgress,
+  markBrowseListPersistenceStarted,
+} from './persistenceTracker';
+
+/** One category on its way from the provider into the library. */
+interface PlaylistLoad {
+  request: Promise<readonly CatalogItem[]>;
+  /** What screens read until all of it is written; empty before the provider has answered. */
+  items: readonly CatalogItem[];
+  readonly sortedViews: Map<LibrarySortOption, readonly CatalogItem[]>;
+  /** Settles when the write has ended, well or not; null before it began. */
+  persistence: Promise<void> | null;
+  /** The category was cleared meanwhile: nothing more of the load may be kept. */
+  isDropped: boolean;
+}
+
+type ReadOptions = Pick<LibraryPageOptions, 'query' | 'sortOption'>;
+
+/**
+ * The items of a category that is opened for the first time: fetched, readable from memory at once, and
+ * written to the library in the background.
+ */
+export const createPlaylistItems = ({ database, markers, locks, resolveBrowser }: MaterializationContext) => {
+  const store = createItemStore(database);
+  const loads = new Map<string, PlaylistLoad>();
+  const deferredWrites = createDeferredWrites<CatalogItem>();
+
+  const hasPlaylistItemsMaterialized = async (providerId: string, { id, type }: Playlist) =>
+    (await markers.isSet(markers.typeItems(providerId, type))) ||
+    (await markers.isSet(markers.playlistItems(providerId, id)));
+
+  /** Screens also open playlists of the person's own, which no provider knows. */
+  const isProviderPlaylist = async (providerId: string, playlist: Playlist) => {
+    const stored = (await database.playlists.getById(playlist.id)) ?? playlist;
+    return stored.providerId === providerId && !stored.isFavorite;
+  };
+
+  /** Null when the library already holds all that can be had. */
+  const fetchMissingItems = async (provider: Provider, playlist: Playlist): Promise<CatalogItem[] | null> => {
+    if (await hasPlaylistItemsMaterialized(provider.id, playlist)) return null;
+    if (!(await isProviderPlaylist(provider.id, playlist))) return null;
+
+    // Without a marker, stored items may be what is left of an interrupted write. They stand in for a
+    // provider that doesn't answer, and the next opening asks it again.
+    const fetched = await fetchPlaylistItems(resolveBrowser(provider), provider, playlist).catch(
+      async (error: unknown) => {
+        if ((await store.count(playlist)) === 0) throw error;
+        return [];
+      },
+    );
+    const stored = await store.list(playlist);
+    if (fetched.length === 0 && stored.length > 0) return null;
+    return locks.keep(provider.id, fetched, stored);
+  };
+
+  /** The items are taken as they were fetched, with the locks as they are now. */
+  const writeItems = async (providerId: string, load: PlaylistLoad, items: readonly CatalogItem[]) => {
+    const stored = (await Promise.all(items.map(store.getStored))).filter((item) => item !== null);
+    const kept = await locks.keep(providerId, items, stored);
+    if (load.isDropped) return;
+    await store.upsert(kept);
+    markBrowseListPersistenceProgress();
+  };
+
+  const persistFetchedPlaylistItems = async (
+    key: string,
+    providerId: string,
+    playlist: Playlist,
+    load: PlaylistLoad,
+  ) => {
+    const write = (items: readonly CatalogItem[]) => writeItems(providerId, load, items);
+    markBrowseListPersistenceStarted(key);
+    try {
+      await waitForFirstCatalogPaintOpportunity();
+      await write(load.items.slice(0, firstLoadImmediatePersistChunkSize));
+      const rest = load.items.slice(firstLoadImmediatePersistChunkSize);
+      if (rest.length > 0 && !load.isDropped) await deferredWrites.queue(key, rest, write);
+      if (!load.isDropped) await markers.set(markers.playlistItems(providerId, playlist.id));
+    } catch {
+      // Nobody waits for this write. Without its marker the category is fetched again when next opened.
+    } finally {
+      markBrowseListPersistenceCompleted(key);
+    }
+  };
+
+  const startLoad = (key: string, provider: Provider, playlist: Playlist): PlaylistLoad => {
+    const load: PlaylistLoad = {
+      request: Promise.resolve([]),
+      items: [],
+      sortedViews: new Map(),
+      persistence: null,
+      isDropped: false,
+    };
+    const finish = () => {
+      if (loads.get(key) === load) loads.delete(key);
+    };
+    const run = async () => {
+      try {
+        const items = await fetchMissingItems(provider, playlist);
+        if (items && !load.isDropped) {
+          load.items = items;
+          load.persistence = persistFetchedPlaylistItems(key, provider.id, playlist, load).finally(finish);
+        }
+        return items ?? [];
+      } finally {
+        if (!load.persistence) finish();
+      }
+    };
+    loads.set(key, load);
+    load.request = run();
+    return load;
+  };
+
+  const findPendingLoad = (playlist: Playlist): PlaylistLoad | undefined => {
+    const keyEnd = buildEnsurePlaylistItemsKey('', playlist);
+    return [...loads].find(([key, load]) => load.items.length > 0 && key.endsWith(keyEnd))?.[1];
+  };
+
+  const resolvePendingView = (load: PlaylistLoad, sortOption: LibrarySortOption | null | undefined) => {
+    if (!sortOption) return load.items;
+    const view = load.sortedViews.get(sortOption) ?? sortPendingPlaylistItems(load.items, sortOption);
+    load.sortedViews.set(sortOption, view);
+    return view;
+  };
+
+  const dropLoad = (key: string) => {
+    const load = loads.get(key);
+    if (load) load.isDropped = true;
+    loads.delete(key);
+    deferredWrites.drop(key);
+  };
+
+  const listProviderLoads = (providerId: string) =>
+    [...loads].filter(([key]) => key.startsWith(`${providerId}::`));
+
+  return {
+    /** Resolves when the playlist's items can be read, with those that were fetched for it. */
+    ensurePlaylistItems(provider: Provider, playlist: Playlist): Promise<readonly CatalogItem[]> {
+      const key = buildEnsurePlaylistItemsKey(provider.id, playlist);
+      return (loads.get(key) ?? startLoad(key, provider, playlist)).request;
+    },
+
+    async waitForPlaylistItemsPersistence(provider: Provider, playlist: Playlist): Promise<void> {
+      const load = loads.get(buildEnsurePlaylistItemsKey(provider.id, playlist));
+      await load?.request.catch(() => {});
+      await load?.persistence;
+    },
+
+    async getPlaylistItemsCount(playlist: Playlist, options?: Pick<ReadOptions, 'query'>): Promise<number> {
+      const load = findPendingLoad(playlist);
+      return load ? filterItemsByQuery(load.items, options?.query).length : store.count(playlist, options);
+    },
+
+    async getPlaylistItemsBatch(
+      playlist: Playlist,
+      offset: number,
+      limit: number,
+      options?: ReadOptions,
+    ): Promise<CatalogItem[]> {
+      const load = findPendingLoad(playlist);
+      if (!load) return store.list(playlist, { ...options, offset, limit });
+      const view = resolvePendingView(load, options?.sortOption);
+      return filterItemsByQuery(view, options?.query).slice(offset, offset + limit);
+    },
+
+    /** Waits for the background writes that are under way now. */
+    async waitForPendingPlaylistPersistence(providerId: string): Promise<void> {
+      await Promise.all(listProviderLoads(providerId).map(([, load]) => load.persistence));
+    },
+
+    dropPlaylist: (providerId: string, playlist: Playlist) =>
+      dropLoad(buildEnsurePlaylistItemsKey(providerId, playlist)),
+
+    dropProvider(providerId: string) {
+      for (const [key] of listProviderLoads(providerId)) dropLoad(key);
+    },
+  };
+};
+
+export type PlaylistItems = ReturnType<typeof createPlaylistItems>;

@@ -1,0 +1,164 @@
+import type { LibraryDatabase } from '@qelvo/library';
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
+import { type Fault, type Lab, startLab } from '../../../../lab/index.ts';
+import { authenticateProvider, createFetchProviderAuthGateway } from '../auth';
+import { ProviderAuthError, XtreamBrowseError } from '../contracts';
+import { createDisk, createProvider, startRun } from './fixture';
+
+let lab: Lab;
+beforeAll(async () => {
+  lab = await startLab({ items: 600 });
+});
+afterEach(() => lab.faults.clear());
+afterAll(() => lab.close());
+
+const countStored = async ({ exportSnapshot }: LibraryDatabase) => {
+  const { playlists, assets, series } = await exportSnapshot();
+  return { playlists: playlists.length, assets: assets.length, series: series.length };
+};
+
+/** The person's own way to a provider: log in, then import. */
+const addProvider = async ({ service }: ReturnType<typeof startRun>) => {
+  const provider = await authenticateProvider({
+    provider: createProvider(lab),
+    mode: 'xtream',
+    gateway: createFetchProviderAuthGateway(),
+    timeoutMs: 300,
+  });
+  const stages: string[] = [];
+  const playlists = await service.syncProviderCatalog(provider, {
+    onProgress: ({ stage }) => stages.push(stage),
+  });
+  return { provider, playlists, stages };
+};
+
+it('imports a whole catalogue in twelve stages, after which no category is fetched again', async () => {
+  const run = startRun();
+  const { provider, playlists, stages } = await addProvider(run);
+
+  expect(stages).toEqual([
+    'preparing',
+    'fetching-live-categories',
+    'fetching-movie-categories',
+    'fetching-series-categories',
+    'saving-library',
+    'fetching-live-items',
+    'saving-live-items',
+    'fetching-movie-items',
+    'saving-movie-items',
+    'fetching-series-items',
+    'saving-series-items',
+    'complete',
+  ]);
+  const { live, movie, serie } = lab.counts;
+  expect(await countStored(run.database)).toEqual({
+    playlists: playlists.length,
+    assets: live + movie,
+    series: serie,
+  });
+
+  lab.requests.length = 0;
+  for (const playlist of playlists) await run.service.ensurePlaylistItems(provider, playlist);
+  expect(lab.requests).toEqual([]);
+});
+
+describe.each<[string, Fault, object]>([
+  ['an expired account', { kind: 'expired' }, { constructor: ProviderAuthError, code: 'expired' }],
+  ['a refused login', { kind: 'refused' }, { constructor: ProviderAuthError, code: 'bad_response' }],
+  [
+    'a login refused after the first answer',
+    { kind: 'refused', action: 'get_vod_categories' },
+    { constructor: XtreamBrowseError, code: 'bad_response' },
+  ],
+  [
+    'a silent server',
+    { kind: 'silent', action: 'get_series_categories' },
+    { constructor: XtreamBrowseError, code: 'network' },
+  ],
+  [
+    'half an answer',
+    { kind: 'cut', action: 'get_live_categories' },
+    { constructor: XtreamBrowseError, code: 'unreadable_data' },
+  ],
+  [
+    'half a list of films',
+    { kind: 'cut', action: 'get_vod_streams' },
+    { constructor: XtreamBrowseError, code: 'unreadable_data' },
+  ],
+])('%s', (_, fault, error) => {
+  it('ends the import with its own error, and nothing is stored or lost', async () => {
+    const run = startRun();
+    const empty = await countStored(run.database);
+    const switchOff = lab.faults.set(fault);
+    await expect(addProvider(run)).rejects.toMatchObject(error);
+    // What the Providers page does when a new provider's first import fails.
+    await run.service.clearProvider(createProvider(lab).id);
+    expect(await countStored(run.database)).toEqual(empty);
+
+    switchOff();
+    await addProvider(run);
+    const full = await countStored(run.database);
+    lab.faults.set(fault);
+    await expect(addProvider(run)).rejects.toMatchObject(error);
+    expect(await countStored(run.database)).toEqual(full);
+  });
+});
+
+it.each<[string, Fault]>([
+  ['empty', { kind: 'empty', times: 1 }],
+  ['cut in the middle', { kind: 'cut', times: 1 }],
+])('asks category by category when the list of all channels is %s', async (_, fault) => {
+  const run = startRun();
+  await addProvider(run);
+  lab.faults.set({ ...fault, action: 'get_live_streams' });
+  await addProvider(run);
+  expect((await countStored(run.database)).assets).toBe(lab.counts.live + lab.counts.movie);
+});
+
+it('removes what the provider no longer lists, and keeps locks through updates and removals', async () => {
+  const run = startRun();
+  const { provider, playlists } = await addProvider(run);
+  const { database, service } = run;
+  const [gone, locked] = playlists.filter(({ type }) => type === 'live');
+  if (!gone || !locked) throw new Error('The lab has too few categories.');
+  const [channel] = await database.assets.listByPlaylist(gone.id);
+  if (!channel) throw new Error('The category is empty.');
+  await database.playlists.upsert({ ...locked, isProtected: true });
+  await database.assets.upsert({ ...channel, isProtected: true });
+
+  const listWithoutGone: typeof run.browser.listPlaylists = async (...input) =>
+    (await run.browser.listPlaylists(...input)).filter(({ id }) => id !== gone.id);
+  const shrunk = startRun(run.disk, { listPlaylists: listWithoutGone });
+  await shrunk.service.syncProviderCatalog(provider);
+  expect(await database.assets.getById(channel.id)).toBeNull();
+
+  await service.syncProviderCatalog(provider);
+  expect((await database.assets.getById(channel.id))?.isProtected).toBe(true);
+
+  await service.clearProvider(provider.id);
+  expect(await countStored(database)).toEqual({ playlists: 0, assets: 0, series: 0 });
+  const imported = await service.ensurePlaylists(provider, 'live');
+  expect(imported.filter(({ isProtected }) => isProtected).map(({ id }) => id)).toEqual([locked.id]);
+  const items = await service.ensurePlaylistItems(provider, gone);
+  expect(items.filter(({ isProtected }) => isProtected).map(({ id }) => id)).toEqual([channel.id]);
+});
+
+it('fetches a new category that a failed update has left without items', async () => {
+  const disk = createDisk();
+  const first = startRun(disk);
+  const listMost: typeof first.browser.listPlaylists = async (...input) =>
+    (await first.browser.listPlaylists(...input)).slice(1);
+  const { provider } = await addProvider(startRun(disk, { listPlaylists: listMost }));
+
+  const fail = async () => {
+    throw new Error('The disk is full.');
+  };
+  await expect(
+    startRun(disk, { listAssetsByProvider: fail, listAssetsByPlaylist: fail }).service.syncProviderCatalog(
+      provider,
+    ),
+  ).rejects.toThrow();
+  const [added] = await first.service.ensurePlaylists(provider, 'live');
+  if (!added) throw new Error('No category is stored.');
+  expect((await first.service.ensurePlaylistItems(provider, added)).length).toBeGreaterThan(0);
+});

@@ -1,0 +1,204 @@
+import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/library';
+import { contentTypes } from '@qelvo/library';
+import { providerSyncFallbackConcurrency } from './constants';
+import type { MaterializationContext } from './context';
+import { mapWithConcurrency } from './mapWithConcurrency';
+import type { PlaylistItems } from './playlistItems';
+
+const stageNames = { live: 'live', movie: 'movie', serie: 'series' } as const;
+type StageName = (typeof stageNames)[ContentType];
+
+export type ImportStage =
+  | 'preparing'
+  | `fetching-${StageName}-categories`
+  | 'saving-library'
+  | `fetching-${StageName}-items`
+  | `saving-${StageName}-items`
+  | 'complete';
+
+export interface ImportProgressSnapshot {
+  readonly stage: ImportStage;
+  readonly providerId: string;
+}
+
+export interface ImportOptions {
+  readonly onProgress?: (snapshot: ImportProgressSnapshot) => void;
+}
+
+type Report = (stage: ImportStage) => void;
+
+interface ItemSource<Item> {
+  readonly listByProvider: () => Promise<readonly Item[]>;
+  readonly listByPlaylist: (playlist: Playlist) => Promise<readonly Item[]>;
+  readonly replaceStored: (items: readonly Item[]) => Promise<void>;
+}
+
+/**
+ * All items of the categories. A provider that can't list them at once, or has nothing to show for it,
+ * is asked category by category: an empty answer that is believed removes everything of the type.
+ */
+const fetchProviderItems = async <Item extends Asset | Series>(
+  provider: Provider,
+  playlists: readonly Playlist[],
+  { listByProvider, listByPlaylist }: ItemSource<Item>,
+): Promise<Item[]> => {
+  if (playlists.length === 0) return [];
+  const playlistIds = new Set<string | null>(playlists.map(({ id }) => id));
+  const isListed = (item: Item) => item.providerId === provider.id && playlistIds.has(item.playlistId);
+
+  const items = (await listByProvider().catch(() => [])).filter(isListed);
+  if (items.length > 0) return items;
+  const lists = await mapWithConcurrency(playlists, providerSyncFallbackConcurrency, listByPlaylist);
+  return lists.flat().filter(isListed);
+};
+
+/** Brings a provider's catalogue into the library: its categories, or these and all their items. */
+export const createProviderSync = (context: MaterializationContext, playlistItems: PlaylistItems) => {
+  const { database, markers, locks, resolveBrowser } = context;
+  const { libraryStore } = database;
+
+  /** Favourite playlists may carry a provider's id, but they are the person's own. */
+  const listProviderPlaylists = async (providerId: string, types?: readonly ContentType[]) =>
+    (await database.playlists.listByProviderAndType(providerId, types)).filter(
+      (playlist) => !playlist.isFavorite,
+    );
+
+  const listRemotePlaylists = async (provider: Provider, report: Report): Promise<Playlist[]> => {
+    const requests = contentTypes.map((type) => {
+      report(`fetching-${stageNames[type]}-categories`);
+      return resolveBrowser(provider).listPlaylists(provider, type);
+    });
+    return (await Promise.all(requests)).flat();
+  };
+
+  const clearPlaylistData = async (providerId: string, playlist: Playlist) => {
+    await playlistItems.waitForPendingPlaylistPersistence(providerId);
+    playlistItems.dropPlaylist(providerId, playlist);
+    await locks.remember(providerId, [playlist]);
+    const series = await database.series.listByPlaylist(playlist.id);
+    await libraryStore.deleteAssetsForPlaylist(playlist.id, playlist.type);
+    await libraryStore.deleteEpisodesForSeriesInPlaylist(playlist.id);
+    await libraryStore.deleteSeriesForPlaylist(playlist.id);
+    await database.playlists.remove(playlist.id);
+    await markers.remove(markers.playlistItems(providerId, playlist.id));
+    await removeEpisodeMarkers(
+      providerId,
+      series.map(({ id }) => id),
+    );
+  };
+
+  const removeEpisodeMarkers = async (providerId: string, seriesIds: readonly string[]) => {
+    for (const id of seriesIds) await markers.remove(markers.seriesEpisodes(providerId, id));
+  };
+
+  const replaceProviderPlaylists = async (
+    providerId: string,
+    fetched: readonly Playlist[],
+    report: Report,
+  ): Promise<Playlist[]> => {
+    const stored = await listProviderPlaylists(providerId);
+    const storedIds = new Set(stored.map(({ id }) => id));
+    const fetchedIds = new Set(fetched.map(({ id }) => id));
+    for (const playlist of stored) {
+      if (!fetchedIds.has(playlist.id)) await clearPlaylistData(providerId, playlist);
+    }
+    // A type's marker speaks for the categories known when it was set, not for new ones.
+    const newTypes = new Set(fetched.filter(({ id }) => !storedIds.has(id)).map(({ type }) => type));
+    for (const type of newTypes) await markers.remove(markers.typeItems(providerId, type));
+    report('saving-library');
+    await libraryStore.upsertPlaylists(await locks.keep(providerId, fetched, stored));
+    await markers.set(markers.providerPlaylists(providerId));
+    return listProviderPlaylists(providerId);
+  };
+
+  const syncItems = async <Item extends Asset | Series>(
+    provider: Provider,
+    type: ContentType,
+    playlists: readonly Playlist[],
+    report: Report,
+    source: ItemSource<Item>,
+  ) => {
+    report(`fetching-${stageNames[type]}-items`);
+    const fetched = await fetchProviderItems(provider, playlists, source);
+    const items = await locks.keep(provider.id, fetched, await locks.readStored(playlists));
+    report(`saving-${stageNames[type]}-items`);
+    await source.replaceStored(items);
+    await markers.set(markers.typeItems(provider.id, type));
+  };
+
+  const syncProviderPlaylistItems = async (
+    provider: Provider,
+    playlists: readonly Playlist[],
+    report: Report,
+  ) => {
+    const browser = resolveBrowser(provider);
+    const ofType = (type: ContentType) => playlists.filter((playlist) => playlist.type === type);
+
+    for (const type of ['live', 'movie'] as const) {
+      await syncItems(provider, type, ofType(type), report, {
+        listByProvider: () => browser.listAssetsByProvider(provider, type),
+        listByPlaylist: (playlist) => browser.listAssetsByPlaylist(provider, playlist),
+        replaceStored: (assets) => libraryStore.replaceAssetsForProviderAndType(provider.id, type, assets),
+      });
+    }
+    await syncItems(provider, 'serie', ofType('serie'), report, {
+      listByProvider: () => browser.listSeriesByProvider(provider),
+      listByPlaylist: (playlist) => browser.listSeriesByPlaylist(provider, playlist),
+      replaceStored: async (series) =>
+        removeEpisodeMarkers(provider.id, await libraryStore.replaceSeriesForProvider(provider.id, series)),
+    });
+  };
+
+  const importCategories = async (provider: Provider, report: Report) =>
+    replaceProviderPlaylists(provider.id, await listRemotePlaylists(provider, report), report);
+
+  const createReport = (provider: Provider, options?: ImportOptions): Report => {
+    return (stage) => options?.onProgress?.({ stage, providerId: provider.id });
+  };
+
+  const importProviderPlaylists = async (provider: Provider, options?: ImportOptions) => {
+    const report = createReport(provider, options);
+    report('preparing');
+    const playlists = await importCategories(provider, report);
+    report('complete');
+    return playlists;
+  };
+
+  return {
+    /** Imports the categories only; their items come when they are first opened. */
+    importProviderPlaylists,
+
+    async syncProviderCatalog(provider: Provider, options?: ImportOptions): Promise<Playlist[]> {
+      const report = createReport(provider, options);
+      report('preparing');
+      await playlistItems.waitForPendingPlaylistPersistence(provider.id);
+      await resolveBrowser(provider).clearCache({ providerId: provider.id });
+      const playlists = await importCategories(provider, report);
+      await syncProviderPlaylistItems(provider, playlists, report);
+      report('complete');
+      return playlists;
+    },
+
+    async ensureProviderPlaylistsImported(provider: Provider): Promise<void> {
+      const marker = markers.providerPlaylists(provider.id);
+      if ((await database.playlists.countByProviderAndType(provider.id)) > 0) await markers.set(marker);
+      else if (!(await markers.isSet(marker))) await importProviderPlaylists(provider);
+    },
+
+    async ensurePlaylists(provider: Provider, type: ContentType): Promise<Playlist[]> {
+      const stored = await listProviderPlaylists(provider.id, [type]);
+      if (stored.length > 0 || (await markers.isSet(markers.providerPlaylists(provider.id)))) return stored;
+      return (await importProviderPlaylists(provider)).filter((playlist) => playlist.type === type);
+    },
+
+    async clearProvider(providerId: string): Promise<void> {
+      await playlistItems.waitForPendingPlaylistPersistence(providerId);
+      await locks.remember(providerId, await listProviderPlaylists(providerId));
+      // Once before and once after: what is opened meanwhile must not survive either.
+      playlistItems.dropProvider(providerId);
+      await libraryStore.clearProviderData(providerId);
+      playlistItems.dropProvider(providerId);
+      await markers.removeProvider(providerId);
+    },
+  };
+};

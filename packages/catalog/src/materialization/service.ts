@@ -1,0 +1,46 @@
+import type { LibraryDatabase, Provider, StorageAdapter } from '@qelvo/library';
+import type { CatalogBrowser } from '../contracts';
+import { defaultNamespace } from './constants';
+import { createLocks } from './locks';
+import { createMarkers } from './markers';
+import { createPlaylistItems } from './playlistItems';
+import { createProviderSync } from './providerSync';
+import { createSeriesEpisodes } from './seriesEpisodes';
+
+export interface CatalogMaterializationServiceOptions {
+  /** Holds the markers of what has been imported. */
+  readonly adapter: StorageAdapter;
+  readonly database: LibraryDatabase;
+  readonly xtreamBrowser: CatalogBrowser;
+  readonly m3uBrowser: CatalogBrowser;
+  readonly namespace?: string;
+}
+
+/** Brings providers' catalogues into the library, whole or piece by piece as they are opened. */
+export const createCatalogMaterializationService = (options: CatalogMaterializationServiceOptions) => {
+  const { adapter, database, xtreamBrowser, m3uBrowser, namespace = defaultNamespace } = options;
+  const context = {
+    database,
+    markers: createMarkers(adapter, namespace),
+    locks: createLocks(adapter, database, namespace),
+    resolveBrowser: (provider: Provider) => (provider.isXtream ? xtreamBrowser : m3uBrowser),
+  };
+  const playlistItems = createPlaylistItems(context);
+  const {
+    ensurePlaylistItems,
+    waitForPlaylistItemsPersistence,
+    getPlaylistItemsCount,
+    getPlaylistItemsBatch,
+  } = playlistItems;
+
+  return {
+    ...createProviderSync(context, playlistItems),
+    ensurePlaylistItems,
+    waitForPlaylistItemsPersistence,
+    getPlaylistItemsCount,
+    getPlaylistItemsBatch,
+    ...createSeriesEpisodes(context),
+  };
+};
+
+export type CatalogMaterializationService = ReturnType<typeof createCatalogMaterializationService>;
