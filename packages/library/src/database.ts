@@ -59,14 +59,15 @@ export interface ProviderCollection extends Writable<Provider> {
 export interface PlaylistCollection extends Writable<Playlist> {
   list(): Promise<Playlist[]>;
   listFavorites(type?: ContentType | null, options?: FilteredPage): Promise<Playlist[]>;
+  /** A null provider stands for the user's own and favourite playlists. */
   listByProviderAndType(
-    providerId: string,
+    providerId: string | null,
     types?: readonly ContentType[] | null,
     options?: FilteredPage,
   ): Promise<Playlist[]>;
   countFavorites(type?: ContentType | null, options?: QueryOptions): Promise<number>;
   countByProviderAndType(
-    providerId: string,
+    providerId: string | null,
     type?: ContentType | null,
     options?: QueryOptions,
   ): Promise<number>;
@@ -120,8 +121,11 @@ export interface LibraryStore {
   deleteSeriesForPlaylist(playlistId: string): Promise<void>;
 }
 
-/** Which of the two layouts answers. Nothing may be cleaned up against the fallback: it is not the truth. */
-export type LibraryLayout = 'object-database' | 'fallback';
+/**
+ * Which layout answers. `key-value` is the library where the platform has no object database. `fallback` stands
+ * in for an object database that can't be opened: it is not the truth, so nothing may be cleaned up against it.
+ */
+export type LibraryLayout = 'object-database' | 'key-value' | 'fallback';
 
 export interface LibraryDatabase {
   readonly adapter: StorageAdapter;

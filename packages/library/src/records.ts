@@ -118,7 +118,16 @@ export interface LibrarySnapshot {
   readonly guides: readonly GuideEntry[];
 }
 
-export const isSeriesRecord = (item: Asset | Series): item is Series => 'currentEpisodeId' in item;
+export const createEmptyLibrarySnapshot = (): LibrarySnapshot => ({
+  providers: [],
+  playlists: [],
+  assets: [],
+  series: [],
+  guides: [],
+});
+
+export const isSeriesRecord = (item: Asset | Series | null | undefined): item is Series =>
+  !!item && 'currentEpisodeId' in item;
 
 /** The unit of history, favourites and play requests. */
 export interface SavedReference {

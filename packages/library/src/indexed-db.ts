@@ -1,0 +1,72 @@
+/** The platform's object database with promises. Inside a transaction, await its own requests only. */
+
+const facility = 'IndexedDB';
+
+export const resolveObjectDatabaseFactory = (factory?: IDBFactory): IDBFactory => {
+  const resolved = factory ?? globalThis.indexedDB;
+  if (!resolved) throw new Error(`${facility} is unavailable.`);
+  return resolved;
+};
+
+/** Opens a database; `upgrade` runs first when the stored version is lower. */
+export function openDatabase(
+  options: { readonly factory?: IDBFactory; readonly name: string; readonly version: number },
+  upgrade: (database: IDBDatabase, transaction: IDBTransaction, oldVersion: number) => Promise<void> | void,
+): Promise<IDBDatabase> {
+  return new Promise((resolve, reject) => {
+    const request = resolveObjectDatabaseFactory(options.factory).open(options.name, options.version);
+    request.onupgradeneeded = async ({ oldVersion }) => {
+      const { transaction } = request;
+      try {
+        if (!transaction) throw new Error(`${facility} upgrade transaction is unavailable.`);
+        await upgrade(request.result, transaction, oldVersion);
+      } catch (error) {
+        reject(error);
+        abortQuietly(transaction);
+      }
+    };
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () =>
+      reject(request.error ?? new Error(`Failed to open ${facility} library database.`));
+  });
+}
+
+export function requestToPromise<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error ?? new Error(`${facility} request failed.`));
+  });
+}
+
+/** Resolves once the transaction has committed; when anything fails, nothing of it is kept. */
+export async function runTransaction<T>(
+  database: IDBDatabase,
+  stores: readonly string[],
+  mode: 'readonly' | 'readwrite',
+  operation: (transaction: IDBTransaction) => Promise<T>,
+): Promise<T> {
+  const transaction = database.transaction(stores, mode);
+  const committed = new Promise<void>((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(transaction.error ?? new Error(`${facility} transaction aborted.`));
+  });
+  // A failing operation is reported by itself; its abort must not count as unhandled.
+  committed.catch(() => undefined);
+  try {
+    const result = await operation(transaction);
+    await committed;
+    return result;
+  } catch (error) {
+    abortQuietly(transaction);
+    // Requests cut off by an abort only say so; the transaction knows its cause.
+    throw transaction.error ?? error;
+  }
+}
+
+function abortQuietly(transaction: IDBTransaction | null): void {
+  try {
+    transaction?.abort();
+  } catch {
+    // It is over already.
+  }
+}

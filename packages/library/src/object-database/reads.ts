@@ -1,0 +1,113 @@
+import type { LibraryPageOptions } from '../database';
+import { matchesContainsQuery, normalizeContainsQuery } from '../filtering';
+import { requestToPromise } from '../indexed-db';
+
+/** Rows to ask for at once: enough to make up for the way there, few enough not to hold the screen up. */
+const chunkSize = 500;
+
+type Source = IDBIndex | IDBObjectStore;
+
+interface FilteredRange extends Pick<LibraryPageOptions, 'query'> {
+  /** Absent: the whole index. */
+  readonly range?: IDBKeyRange;
+}
+
+const keyOf = (row: Record<string, IDBValidKey>, { keyPath }: Source): IDBValidKey =>
+  (Array.isArray(keyPath) ? keyPath.map((field) => row[field]) : row[String(keyPath)]) as IDBValidKey;
+
+/** What is left of the range from a key on. */
+const startAt = (key: IDBValidKey, isAfter: boolean, range?: IDBKeyRange): IDBKeyRange =>
+  range
+    ? IDBKeyRange.bound(key, range.upper, isAfter, range.upperOpen)
+    : IDBKeyRange.lowerBound(key, isAfter);
+
+async function readRows<Row>(source: Source, range?: IDBKeyRange, limit = Number.POSITIVE_INFINITY) {
+  const all: Row[] = [];
+  let rest = range;
+  while (true) {
+    const count = Math.min(chunkSize, limit - all.length);
+    const rows = await requestToPromise(source.getAll(rest, count));
+    all.push(...rows);
+    if (rows.length < count || all.length >= limit) return all;
+    rest = startAt(keyOf(rows.at(-1), source), true, range);
+  }
+}
+
+export const readAllByStore = <Row>(store: IDBObjectStore): Promise<Row[]> => readRows(store);
+
+export const readAllByIndex = <Row>(index: IDBIndex, range?: IDBKeyRange): Promise<Row[]> =>
+  readRows(index, range);
+
+export async function readPrimaryKeysByIndex(index: IDBIndex, range?: IDBKeyRange): Promise<string[]> {
+  return (await requestToPromise(index.getAllKeys(range))).map(String);
+}
+
+/** The range after its first rows, or null when no row is left. */
+async function skipRows(index: IDBIndex, count: number, range?: IDBKeyRange): Promise<IDBKeyRange | null> {
+  const request = index.openKeyCursor(range);
+  const first = await requestToPromise(request);
+  if (!first) return null;
+  first.advance(count);
+  const cursor = await requestToPromise(request);
+  return cursor && startAt(cursor.key, false, range);
+}
+
+/**
+ * Ids of rows whose name contains the query, in index order. The lower-cased name stands in the index key, so
+ * that no row need be read.
+ */
+async function findMatchingKeys(
+  index: IDBIndex,
+  query: string,
+  range?: IDBKeyRange,
+  limit = Number.POSITIVE_INFINITY,
+): Promise<IDBValidKey[]> {
+  const namePosition = [index.keyPath].flat().indexOf('nameSort');
+  const matches: IDBValidKey[] = [];
+  return new Promise((resolve, reject) => {
+    const request = index.openKeyCursor(range);
+    request.onerror = () => reject(request.error);
+    request.onsuccess = () => {
+      const cursor = request.result;
+      if (!cursor) return resolve(matches);
+      const key = cursor.key as string[];
+      if (key[namePosition]?.includes(query)) matches.push(cursor.primaryKey);
+      if (matches.length >= limit) return resolve(matches);
+      cursor.continue();
+    };
+  });
+}
+
+/** One page of the rows whose name contains the query, in index order. */
+export async function readPageByIndexWithContainsFilter<Row extends object>(
+  index: IDBIndex,
+  options: FilteredRange & Pick<LibraryPageOptions, 'offset' | 'limit'>,
+): Promise<Row[]> {
+  const { range, limit } = options;
+  const offset = Math.max(0, options.offset ?? 0);
+  const query = normalizeContainsQuery(options.query);
+  if (limit !== undefined && limit <= 0) return [];
+  if (!query) {
+    const rest = offset > 0 ? await skipRows(index, offset, range) : range;
+    return rest === null ? [] : readRows(index, rest, limit);
+  }
+  if (limit === undefined) {
+    const rows = await readRows<Row>(index, range);
+    return rows.filter((row: { readonly name?: string }) => matchesContainsQuery(row, query)).slice(offset);
+  }
+  const keys = await findMatchingKeys(index, query, range, offset + limit);
+  return Promise.all(keys.slice(offset).map((key) => requestToPromise(index.objectStore.get(key))));
+}
+
+export async function countByIndexWithContainsFilter(
+  index: IDBIndex,
+  options: FilteredRange,
+): Promise<number> {
+  const query = normalizeContainsQuery(options.query);
+  if (!query) return requestToPromise(index.count(options.range));
+  if (index.keyPath.includes('nameSort')) {
+    return (await findMatchingKeys(index, query, options.range)).length;
+  }
+  const rows = await readRows<{ name: string }>(index, options.range);
+  return rows.filter((row) => matchesContainsQuery(row, query)).length;
+}

@@ -1,0 +1,51 @@
+import type { LibraryPageOptions } from '../database';
+import { requestToPromise, runTransaction } from '../indexed-db';
+import { countByIndexWithContainsFilter, readPageByIndexWithContainsFilter } from './reads';
+import type { IndexName, RecordStoreName } from './schema';
+import { bulkPutRows, deleteByIndex } from './writes';
+
+interface RowForm<T, Row> {
+  readonly toRow: (record: T) => Row;
+  readonly fromRow: (row: Row) => T;
+}
+
+/** What can be done with the records of one store; each operation is one transaction. */
+export function createRecordStore<
+  T extends { readonly id: string },
+  Row extends object,
+  Name extends RecordStoreName,
+>(database: IDBDatabase, name: Name, { toRow, fromRow }: RowForm<T, Row>) {
+  const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
+    runTransaction(database, [name], 'readonly', (transaction) => operation(transaction.objectStore(name)));
+  const write = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
+    runTransaction(database, [name], 'readwrite', (transaction) => operation(transaction.objectStore(name)));
+
+  return {
+    read,
+    write,
+    /** The operations that every collection offers as they are. */
+    basics: {
+      getById: async (id: string): Promise<T | null> => {
+        const row: Row | undefined = await read((store) => requestToPromise(store.get(id)));
+        return row ? fromRow(row) : null;
+      },
+      upsert: (record: T) => write((store) => bulkPutRows(store, [record], toRow)),
+      upsertMany: (records: readonly T[]) => write((store) => bulkPutRows(store, records, toRow)),
+      remove: (id: string) => write((store) => requestToPromise(store.delete(id))),
+    },
+    async readPage(
+      index: IndexName<Name>,
+      range?: IDBKeyRange,
+      options?: Omit<LibraryPageOptions, 'sortOption'>,
+    ): Promise<T[]> {
+      const rows = await read((store) =>
+        readPageByIndexWithContainsFilter<Row>(store.index(index), { ...options, range }),
+      );
+      return rows.map(fromRow);
+    },
+    count: (index: IndexName<Name>, range: IDBKeyRange, options?: Pick<LibraryPageOptions, 'query'>) =>
+      read((store) => countByIndexWithContainsFilter(store.index(index), { query: options?.query, range })),
+    deleteRange: (index: IndexName<Name>, range: IDBKeyRange) =>
+      write((store) => deleteByIndex(store.index(index), range)),
+  };
+}

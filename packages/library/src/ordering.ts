@@ -1,0 +1,59 @@
+import type { Asset, GuideEntry, Playlist, Provider, Series } from './records';
+
+/** Above this, an added time was given in milliseconds. */
+const greatestSeconds = 9_999_999_999;
+
+const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
+
+/** Orders texts as the user's language does; case and accents make no difference. */
+export const compareStrings = (left: string, right: string): number => collator.compare(left, right);
+
+const toSeconds = (value: number): number => (value > greatestSeconds ? Math.floor(value / 1000) : value);
+
+const parseDateSeconds = (text: string): number | null => {
+  const milliseconds = Date.parse(text);
+  return Number.isNaN(milliseconds) ? null : Math.floor(milliseconds / 1000);
+};
+
+/** The time an item was added, in seconds since the epoch; null when it has none. */
+export function resolveSortableAddedAt(value: unknown): number | null {
+  if (typeof value === 'number') return Number.isFinite(value) ? toSeconds(value) : null;
+  if (typeof value !== 'string') return null;
+  const text = value.trim();
+  if (text === '') return null;
+  const number = Number(text);
+  if (Number.isFinite(number)) return toSeconds(number);
+  return parseDateSeconds(text) ?? (text.includes('T') ? null : parseDateSeconds(text.replace(' ', 'T')));
+}
+
+type Positioned = Pick<Playlist, 'sort' | 'name' | 'id'>;
+
+export const comparePositions = (left: Positioned, right: Positioned): number =>
+  left.sort - right.sort ||
+  compareStrings(left.name ?? '', right.name ?? '') ||
+  compareStrings(left.id, right.id);
+
+const startOf = (entry: GuideEntry): number => Date.parse(entry.startAt) || 0;
+
+export const sortProviders = (providers: readonly Provider[]): Provider[] =>
+  providers.toSorted((left, right) => compareStrings(left.name, right.name));
+
+export const sortPlaylists = (playlists: readonly Playlist[]): Playlist[] =>
+  playlists.toSorted(comparePositions);
+
+export const sortAssets = (assets: readonly Asset[]): Asset[] => assets.toSorted(comparePositions);
+
+export const sortSeries = (series: readonly Series[]): Series[] => series.toSorted(comparePositions);
+
+export const sortEpisodes = (episodes: readonly Asset[]): Asset[] =>
+  episodes.toSorted(
+    (left, right) => (left.season ?? 0) - (right.season ?? 0) || comparePositions(left, right),
+  );
+
+export const sortGuides = (entries: readonly GuideEntry[]): GuideEntry[] =>
+  entries.toSorted(
+    (left, right) =>
+      startOf(left) - startOf(right) ||
+      compareStrings(left.title, right.title) ||
+      compareStrings(left.id, right.id),
+  );

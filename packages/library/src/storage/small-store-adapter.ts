@@ -1,0 +1,39 @@
+import type { StorageAdapter } from '../database';
+
+const probeKey = '__qelvo_storage_probe__';
+
+export function listSmallStoreKeys(store: Storage): string[] {
+  return Array.from({ length: store.length }, (_, position) => store.key(position)).filter(
+    (key) => key !== null,
+  );
+}
+
+export function createSmallStoreStorageAdapter(store: Storage): StorageAdapter {
+  return {
+    kind: 'small-store',
+    capabilities: { persistent: true, supportsEnumeration: true, suitedFor2018TvBaseline: true },
+    getItem: async (key) => store.getItem(key),
+    setItem: async (key, value) => store.setItem(key, value),
+    removeItem: async (key) => store.removeItem(key),
+    listKeys: async (prefix = '') => listSmallStoreKeys(store).filter((key) => key.startsWith(prefix)),
+  };
+}
+
+/** The web view's small store, or null when it has none or refuses to write. */
+export function resolveSmallStore(): Storage | null {
+  try {
+    // Merely reading the property may throw.
+    const store = globalThis.window?.localStorage;
+    if (!store) return null;
+    store.setItem(probeKey, '1');
+    store.removeItem(probeKey);
+    return store;
+  } catch {
+    return null;
+  }
+}
+
+export function resolveSmallStoreStorageAdapter(): StorageAdapter | null {
+  const store = resolveSmallStore();
+  return store && createSmallStoreStorageAdapter(store);
+}
