@@ -1,0 +1,99 @@
+import type { KeyboardEvent } from 'react';
+import { sendAppEvent } from '../events';
+import { TvIcon } from '../icons';
+import { consumeEvent, isActivationEvent } from '../keys';
+import { type HeaderAction, resolveHeaderActions, type SceneHeaderProps } from './headerActions';
+
+/** The strip above a route's content. The window is dragged by it. */
+export function SceneHeader(props: SceneHeaderProps) {
+  const { t, title, hasOpenedPlaylist, onBack, searchQuery = '' } = props;
+  const { actions, hasSearch } = resolveHeaderActions(props);
+  const closeLabel = t('tv.playback.epg.close');
+  const searchLabel = t('tv.shell.search.placeholder.list');
+
+  return (
+    <header className="app-shell__scene-header">
+      {hasOpenedPlaylist && (
+        <button
+          type="button"
+          className="app-shell__desktop-back"
+          data-sn-focusable="true"
+          aria-label={closeLabel}
+          title={closeLabel}
+          onClick={() => onBack()}
+        >
+          ‹
+        </button>
+      )}
+      <h1 className="app-shell__scene-title">{title}</h1>
+      {(actions.length > 0 || hasSearch) && (
+        <div className="app-shell__scene-actions">
+          {actions.map((action) => (
+            <ActionButton key={action.id} action={action} />
+          ))}
+          {hasSearch && (
+            <label className="app-shell__desktop-route-search">
+              <TvIcon name="search" />
+              <input
+                placeholder={searchLabel}
+                aria-label={searchLabel}
+                value={searchQuery}
+                onFocus={() => props.onSearchActiveChange(true)}
+                onChange={(event) => {
+                  props.onSearchActiveChange(true);
+                  props.onSearchQueryChange(event.target.value);
+                }}
+              />
+            </label>
+          )}
+        </div>
+      )}
+    </header>
+  );
+}
+
+function ActionButton({ action }: { readonly action: HeaderAction }) {
+  const { id, label, face, isDanger, isActive, isInactive } = action;
+  const classes = [
+    'app-shell__scene-action',
+    isActive && 'app-shell__scene-action--active',
+    isDanger && 'app-shell__scene-action--danger',
+  ];
+  return (
+    <button
+      type="button"
+      className={classes.filter(Boolean).join(' ')}
+      data-sn-focusable="true"
+      data-sn-id={id}
+      data-action-id={id}
+      aria-label={label}
+      title={label}
+      aria-pressed={isActive}
+      aria-disabled={isInactive || undefined}
+      onClick={() => {
+        if (!isInactive) action.run();
+      }}
+      onKeyDown={handleActionKeyDown}
+    >
+      {face === 'EPG' ? face : <TvIcon name={face} />}
+    </button>
+  );
+}
+
+function handleActionKeyDown(event: KeyboardEvent<HTMLButtonElement>) {
+  const button = event.currentTarget;
+  if (isActivationEvent(event)) {
+    consumeEvent(event);
+    button.click();
+  } else if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') {
+    const buttons = [...(button.parentElement?.querySelectorAll<HTMLButtonElement>('button') ?? [])];
+    if (buttons.length < 2) return;
+    consumeEvent(event);
+    buttons[buttons.indexOf(button) + (event.key === 'ArrowRight' ? 1 : -1)]?.focus();
+  } else if (event.key === 'ArrowDown') {
+    consumeEvent(event);
+    sendAppEvent('qelvo:focus-browse-content');
+    // Content that is drawn in this very moment would miss the first request.
+    setTimeout(() => sendAppEvent('qelvo:focus-browse-content'), 0);
+  }
+}

@@ -1,0 +1,164 @@
+import type { AppRouteType, Translate } from '../contracts';
+import { sendAppEvent } from '../events';
+import type { IconName } from '../icons';
+
+export type ViewMode = 'list' | 'grid';
+
+export interface SceneHeaderProps {
+  readonly route: AppRouteType;
+  readonly title: string;
+  readonly t: Translate;
+  readonly onBack: () => void;
+  /** Offers the full programme guide. */
+  readonly onToggleEpg?: () => void;
+  readonly onCreatePlaylist?: () => void;
+  readonly viewMode: ViewMode;
+  readonly onViewModeChange: (mode: ViewMode) => void;
+  /** Playlists are being selected. */
+  readonly editMode: boolean;
+  readonly onEditModeChange: (on: boolean) => void;
+  readonly batchSelectionCount?: number;
+  readonly onDeleteRequest: () => void;
+  readonly onEditRequest: () => void;
+  readonly onCopyToFavoritesRequest: () => void;
+  readonly searchQuery?: string;
+  readonly onSearchQueryChange: (text: string) => void;
+  readonly onSearchActiveChange: (active: boolean) => void;
+  /** The route shows its list of playlists. */
+  readonly showViewActions: boolean;
+  readonly showViewToggle: boolean;
+  readonly hasOpenedPlaylist: boolean;
+  /** Items of the opened playlist are being selected. */
+  readonly detailBatchEditActive: boolean;
+  readonly detailBatchSelectionCount?: number;
+  readonly suppressBrowseActions: boolean;
+  readonly onClearHistoryRequest?: () => void;
+}
+
+export interface HeaderAction {
+  readonly id: string;
+  readonly label: string;
+  readonly face: IconName | 'EPG';
+  readonly isDanger?: boolean;
+  /** The mode that this action switches is on. */
+  readonly isActive?: boolean;
+  /** In sight and in reach, but there is nothing to act on. */
+  readonly isInactive?: boolean;
+  readonly run: () => void;
+}
+
+const browseRoutes: readonly AppRouteType[] = ['live', 'movies', 'series', 'favorites'];
+
+/** What the header offers for this route, in display order, and whether its search box goes with it. */
+export function resolveHeaderActions(props: SceneHeaderProps) {
+  const { route, t, viewMode, editMode, batchSelectionCount = 0, detailBatchSelectionCount = 0 } = props;
+  const canBrowse = browseRoutes.includes(route) && !props.suppressBrowseActions;
+  const inPlaylist = canBrowse && route !== 'favorites' && props.hasOpenedPlaylist;
+  const selectsItems = inPlaylist && props.detailBatchEditActive;
+  const selectsPlaylists = canBrowse && editMode && !selectsItems;
+  const isSelecting = selectsItems || (selectsPlaylists && props.showViewActions);
+  const actions: HeaderAction[] = [];
+  const offer = (isShown: boolean, action: HeaderAction) => {
+    if (isShown) actions.push(action);
+  };
+
+  offer(route === 'history' && props.onClearHistoryRequest !== undefined, {
+    id: 'header-history-clear',
+    label: 'Clear history',
+    face: 'trash',
+    isDanger: true,
+    run: () => props.onClearHistoryRequest?.(),
+  });
+  if (!canBrowse) return { actions, hasSearch: false };
+
+  const otherView = viewMode === 'grid' ? 'list' : 'grid';
+  offer(props.showViewToggle && !isSelecting, {
+    id: 'header-toggle',
+    label: t(`tv.shell.header.action.toggleView.${otherView}`),
+    face: otherView,
+    run: () => props.onViewModeChange(otherView),
+  });
+  offer(inPlaylist && route !== 'live' && !editMode && !selectsItems, {
+    id: 'header-detail-sort',
+    label: t('tv.browse.detail.action.sort'),
+    face: 'sort',
+    run: () => sendAppEvent('qelvo:open-detail-sort-modal'),
+  });
+  offer(inPlaylist && !editMode && !selectsItems, {
+    id: 'header-detail-refresh',
+    label: t('tv.browse.detail.action.refreshList'),
+    face: 'refresh',
+    run: () => sendAppEvent('qelvo:open-detail-refresh-confirm'),
+  });
+  offer(inPlaylist, {
+    id: 'header-detail-batch-mode',
+    label: t('tv.browse.detail.batch.action.editMode'),
+    face: 'edit',
+    isActive: selectsItems,
+    run: () => {
+      sendAppEvent('qelvo:toggle-detail-batch-edit-mode');
+      if (selectsItems) keepFocusInHeader();
+    },
+  });
+  offer(selectsItems, {
+    id: 'header-detail-batch-favorites',
+    label: t('tv.browse.detail.batch.action.addToFavorites'),
+    face: 'favorites',
+    isInactive: detailBatchSelectionCount <= 0,
+    run: () => sendAppEvent('qelvo:detail-batch-add-to-favorites'),
+  });
+  offer(selectsItems, {
+    id: 'header-detail-batch-delete',
+    label: t('tv.browse.detail.batch.action.deleteSelected'),
+    face: 'trash',
+    isDanger: true,
+    isInactive: detailBatchSelectionCount <= 0,
+    run: () => sendAppEvent('qelvo:detail-batch-delete-request'),
+  });
+  offer(props.showViewActions && !selectsItems, {
+    id: 'header-edit',
+    label: t('tv.shell.header.action.editMode'),
+    face: 'edit',
+    isActive: editMode,
+    run: () => {
+      props.onEditModeChange(!editMode);
+      if (editMode) keepFocusInHeader();
+    },
+  });
+  offer(selectsPlaylists, {
+    id: 'header-edit-selected',
+    label: t('tv.browse.playlistSelection.action.editSelected'),
+    face: 'gear',
+    isInactive: batchSelectionCount !== 1,
+    run: () => props.onEditRequest(),
+  });
+  offer(selectsPlaylists && batchSelectionCount !== 0 && route !== 'favorites', {
+    id: 'header-playlist-batch-favorites',
+    label: t('tv.browse.playlistSelection.action.copyToFavorites'),
+    face: 'favorites',
+    run: () => props.onCopyToFavoritesRequest(),
+  });
+  offer(selectsPlaylists && batchSelectionCount !== 0, {
+    id: 'header-trash',
+    label: t('tv.browse.playlistSelection.action.deleteSelected'),
+    face: 'trash',
+    isDanger: true,
+    run: () => props.onDeleteRequest(),
+  });
+  offer(props.onToggleEpg !== undefined && !isSelecting, {
+    id: 'header-epg',
+    label: t('tv.shell.header.action.tvGuide'),
+    face: 'EPG',
+    run: () => props.onToggleEpg?.(),
+  });
+  offer(props.onCreatePlaylist !== undefined && !inPlaylist && !isSelecting, {
+    id: 'header-plus',
+    label: t('tv.browse.playlistSelection.action.createPlaylist'),
+    face: 'plus',
+    run: () => props.onCreatePlaylist?.(),
+  });
+  return { actions, hasSearch: !isSelecting };
+}
+
+/** Leaving a selection mode takes away buttons, the focused one among them. */
+const keepFocusInHeader = () => setTimeout(() => sendAppEvent('qelvo:focus-header'), 0);

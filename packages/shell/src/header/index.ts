@@ -1,0 +1,2 @@
+export type { SceneHeaderProps, ViewMode } from './headerActions';
+export * from './SceneHeader';

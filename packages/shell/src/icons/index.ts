@@ -1,0 +1,3 @@
+export * from './artwork';
+export type { IconName } from './shapes';
+export * from './TvIcon';

@@ -1,0 +1,14 @@
+import { Panel } from './Panel';
+import { Spinner } from './Spinner';
+
+/** Stands in for a screen whose code is on its way. */
+export function LoadingRouteView({ title, message }: { readonly title: string; readonly message: string }) {
+  return (
+    <Panel title={title}>
+      <div className="tv-loading" role="status">
+        <Spinner />
+        <p className="app-shell__section-summary">{message}</p>
+      </div>
+    </Panel>
+  );
+}

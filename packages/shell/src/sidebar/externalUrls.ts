@@ -1,0 +1,19 @@
+/** Opens an address outside the application, without waiting for the system's answer. */
+export function openExternalUrl(url: string): boolean {
+  if (!url) return false;
+  const bridge = window.qelvoDesktop;
+  if (bridge) bridge.openExternal(url).catch(() => undefined);
+  else window.open(url, '_blank', 'noopener,noreferrer');
+  return true;
+}
+
+/** Opens an address outside the application and tells whether the system did. */
+export async function openExternalUrlWithResult(url: string): Promise<boolean> {
+  const bridge = window.qelvoDesktop;
+  if (!url || !bridge) return openExternalUrl(url);
+  try {
+    return await bridge.openExternal(url);
+  } catch {
+    return false;
+  }
+}

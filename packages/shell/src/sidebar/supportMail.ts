@@ -1,0 +1,47 @@
+import { maker } from '@qelvo/i18n';
+import { appLibraryDatabase } from '@qelvo/library';
+import { openExternalUrl } from './externalUrls';
+
+export interface SupportMailInput {
+  /** The host's name of the operating system. */
+  readonly platform: string;
+  readonly hasProvider: boolean;
+  readonly activeProviderExpirationDate?: string | null;
+}
+
+export function resolveDesktopSupportPlatformName(platform: string) {
+  if (platform === 'win32') return 'Windows';
+  return platform === 'darwin' ? 'macOS' : 'Linux';
+}
+
+/** The day in UTC, so that support and customer read the same date. */
+export function formatDesktopSupportExpiration(value?: string | null) {
+  const date = new Date(value?.trim() || Number.NaN);
+  return Number.isNaN(date.getTime()) ? 'N/A' : date.toISOString().slice(0, 10);
+}
+
+export const buildDesktopSupportSubject = (input: SupportMailInput) =>
+  [
+    `Qelvo ${resolveDesktopSupportPlatformName(input.platform)} Support`,
+    `Has provider: ${input.hasProvider ? 'Yes' : 'No'}`,
+    `Active provider expiry: ${formatDesktopSupportExpiration(input.activeProviderExpirationDate)}`,
+  ].join(' | ');
+
+export const buildDesktopSupportMailto = (input: SupportMailInput) =>
+  `mailto:${maker.supportEmail}?subject=${encodeURIComponent(buildDesktopSupportSubject(input))}`;
+
+/** Starts a mail to the support desk whose subject tells what it asks first. */
+export async function openDesktopSupportEmail() {
+  const { providers } = appLibraryDatabase;
+  // A library that can't be read is a reason to write, not to be unable to.
+  const [count, active] = await Promise.all([providers.count(), providers.getActive()]).catch(
+    () => [0, null] as const,
+  );
+  openExternalUrl(
+    buildDesktopSupportMailto({
+      platform: window.qelvoDesktop?.platform ?? 'linux',
+      hasProvider: count > 0,
+      activeProviderExpirationDate: active?.expirationDate,
+    }),
+  );
+}
