@@ -56,7 +56,10 @@ export async function openApp({ profile, size = '1440x900', args = [], env = {},
   const host = spawn(
     process.execPath,
     [inRoot('dist/chromium/index.js'), `--user-data-dir=${folder}`, '--remote-debugging-port=0', ...args],
-    { stdio: log ? 'inherit' : 'ignore', env: { ...process.env, ...env, DISPLAY: display.name } },
+    {
+      stdio: log ? 'inherit' : 'ignore',
+      env: { ...process.env, LANGUAGE: 'en', ...env, DISPLAY: display.name },
+    },
   );
   const exited = once(host, 'exit');
 

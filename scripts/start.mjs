@@ -3,12 +3,13 @@
 import { spawn } from 'node:child_process';
 import { constants } from 'node:os';
 import { chooseRuntime } from './tools/runtime.mjs';
-import { setUp } from './tools/setup.mjs';
+import { buildPlayerModule, setUp } from './tools/setup.mjs';
 
 const say = (text) => console.log(`[start] ${text}`);
 
 async function start() {
   setUp();
+  buildPlayerModule();
   const { buildApp } = await import('./build.mjs');
   await buildApp(say);
   const { program, args } = chooseRuntime(say);

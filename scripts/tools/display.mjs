@@ -3,12 +3,23 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { promisify } from 'node:util';
 
 // Pictures show the interface alone: no frame around the window, which fills the display.
 const bareWindows = `<?xml version="1.0"?>
 <openbox_config xmlns="http://openbox.org/3.4/rc"><applications>
 <application class="*"><decor>no</decor><maximized>yes</maximized></application>
 </applications></openbox_config>`;
+
+/** What lies under the pointer is drawn as hovered, and it starts in the middle. */
+async function hidePointer(display) {
+  const { default: x11 } = await import('x11');
+  const { client, screen } = await promisify(x11.createClient)({ display });
+  const [{ root, pixel_width: width, pixel_height: height }] = screen;
+  client.WarpPointer(0, root, 0, 0, 0, 0, width, height);
+  await promisify(client.GetInputFocus).call(client);
+  client.close();
+}
 
 /**
  * Starts an X server without a screen, on a free number, with a window manager.
@@ -50,6 +61,7 @@ export async function startDisplay({ size = '1440x900', bare = false } = {}) {
     env: { ...process.env, DISPLAY: name },
   });
   manager.on('error', () => {});
+  if (bare) await hidePointer(name);
   const close = () => {
     manager.kill();
     server.kill();

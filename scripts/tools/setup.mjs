@@ -66,7 +66,7 @@ function installSystemPackages() {
 }
 
 /** The module that plays video; without it the app runs and says that it can't play. */
-function buildNativeModule() {
+export function buildPlayerModule() {
   if (!existsSync(inRoot('desktop/native/binding.gyp'))) return;
   const output = inRoot('desktop/native/build/Release/qelvo_mpv.node');
   const stamp = `${output}.stamp`;
@@ -94,9 +94,8 @@ function buildNativeModule() {
   writeFileSync(stamp, wanted);
 }
 
-/** Everything that may be missing on a fresh clone, except the build of the app itself. */
+/** Whatever programs and packages are missing. */
 export function setUp() {
   installSystemPackages();
   installModules();
-  buildNativeModule();
 }

@@ -1,0 +1,44 @@
+// npm run shot -- '#/movies' movies.png [--size 1440x900] [--keys "Down Down Enter"] [--wait 1000] [--items 2000]
+//
+// Takes a picture of the app at an address, with the lab's provider imported. `--keys` are pressed there first,
+// `--wait` gives pictures and video time to come (milliseconds), `--items` is the size of the catalogue.
+import path from 'node:path';
+import { parseArgs } from 'node:util';
+import { inRoot } from './tools/paths.mjs';
+import { setUp } from './tools/setup.mjs';
+
+setUp();
+const { openApp } = await import('./drive.mjs');
+const { importScript } = await import('./tools/typescript.mjs');
+const { importProvider } = await import('./tools/provider.mjs');
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    size: { type: 'string', default: '1440x900' },
+    keys: { type: 'string', default: '' },
+    wait: { type: 'string', default: '1000' },
+    items: { type: 'string', default: '2000' },
+  },
+});
+const [address, file] = positionals;
+if (!address || !file) {
+  console.error("npm run shot -- '#/movies' FILE.png");
+  process.exit(2);
+}
+
+const { startLab } = await importScript(inRoot('lab/index.ts'));
+const lab = await startLab({ items: Number(values.items) });
+const app = await openApp({ size: values.size });
+try {
+  await importProvider(app, lab.panel);
+  await app.goto(address);
+  await app.press(values.keys);
+  await app.page.waitForTimeout(Number(values.wait));
+  await app.picture(path.resolve(file));
+  console.log(file);
+} finally {
+  await app.close();
+  await lab.close();
+}
+process.exit();

@@ -1,0 +1,23 @@
+import { mkdirSync, renameSync } from 'node:fs';
+import path from 'node:path';
+import { build } from 'rolldown';
+import { inRoot } from './paths.mjs';
+
+/** Bundles a TypeScript module for Node or, with platform "browser", for a page; gives the path of the result. */
+export async function bundleScript(entry, { platform = 'node' } = {}) {
+  const input = path.resolve(entry);
+  const name = path
+    .relative(inRoot('.'), input)
+    .replace(/\.tsx?$/, '')
+    .replaceAll(/\W+/g, '-');
+  // Inside the project, where the packages that it leaves to Node are found.
+  const output = inRoot('dist/scripts', `${name}.${platform}.mjs`);
+  mkdirSync(path.dirname(output), { recursive: true });
+  const temporary = `${output}.${process.pid}`;
+  await build({ input, platform, logLevel: 'warn', output: { file: temporary, codeSplitting: false } });
+  renameSync(temporary, output);
+  return output;
+}
+
+/** Runs a TypeScript module in this process and gives its exports. */
+export const importScript = async (entry) => import(await bundleScript(entry));

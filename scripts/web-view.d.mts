@@ -1,0 +1,1 @@
+export function runInWebView(modulePath: string, input?: unknown): Promise<unknown>;

@@ -1,0 +1,45 @@
+// Runs a module in a real page, for tests and benches of what Node doesn't have, such as IndexedDB:
+//
+//   import { runInWebView } from '../../scripts/web-view.mjs';
+//   const result = await runInWebView(fileURLToPath(new URL('./rows.page.ts', import.meta.url)), { rows: 100_000 });
+//
+// The module's default export gets the second argument and returns, perhaps later, what JSON can hold.
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { chromium } from 'playwright-core';
+import { findChromium, rootSwitches } from '../desktop/chromium/executable.mjs';
+import { bundleScript } from './tools/typescript.mjs';
+
+/** A page on a secure origin, which file addresses and empty pages are not. */
+function serve(script) {
+  const server = createServer((request, response) => {
+    const isScript = request.url === '/module.js';
+    response.writeHead(200, { 'content-type': isScript ? 'text/javascript' : 'text/html' });
+    response.end(isScript ? script : '<!doctype html><title>Qelvo</title>');
+  });
+  return new Promise((resolve) => {
+    server.listen(0, '127.0.0.1', () => resolve(server));
+  });
+}
+
+export async function runInWebView(modulePath, input = null) {
+  const server = await serve(readFileSync(await bundleScript(modulePath, { platform: 'browser' })));
+  // A profile on disk: a private window would keep its databases in memory.
+  const profile = mkdtempSync(path.join(tmpdir(), 'qelvo-web-view-'));
+  const context = await chromium.launchPersistentContext(profile, {
+    executablePath: findChromium() ?? undefined,
+    args: [...rootSwitches],
+  });
+  try {
+    const page = await context.newPage();
+    page.on('console', (message) => console.log(message.text()));
+    await page.goto(`http://127.0.0.1:${server.address().port}/`);
+    return await page.evaluate(async (value) => (await import('/module.js')).default(value), input);
+  } finally {
+    await context.close();
+    server.close();
+    rmSync(profile, { recursive: true, force: true });
+  }
+}
