@@ -1,6 +1,13 @@
 export * from './app';
 export { createJsonLibraryDatabase } from './create-library';
 export * from './database';
+export * from './favorites/copies';
+export {
+  createEmptyUserPlaylist,
+  defaultFavoritePlaylists,
+  defaultPlaylistName,
+} from './favorites/playlists';
+export { createFavoritePlaylistService, type PlaylistMaterialization } from './favorites/service';
 export { applyPagination, matchesContainsQuery, normalizeContainsQuery } from './filtering';
 export { createOperationLock } from './operation-lock';
 export * from './ordering';

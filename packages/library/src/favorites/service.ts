@@ -1,0 +1,142 @@
+import { type Locale, resolveTranslator } from '@qelvo/i18n';
+import type { LibraryDatabase } from '../database';
+import type { Asset, Playlist, Provider, Series } from '../records';
+import {
+  cloneAssetIntoPlaylist,
+  cloneEpisodeIntoPlaylist,
+  cloneSeriesIntoPlaylist,
+  parseSourceSeriesIdFromFavoriteSeriesId,
+  resolveProviderIdFromSeriesIdentifier,
+} from './copies';
+import { createEmptyUserPlaylist, defaultFavoritePlaylists } from './playlists';
+
+const sourceContextFilledKey = 'qelvo:favorites:series-source-backfill:v1';
+
+/** What copying a category needs of the catalogue, which lies above the library. */
+export interface PlaylistMaterialization {
+  ensurePlaylistItems(provider: Provider, playlist: Playlist): Promise<unknown>;
+  waitForPlaylistItemsPersistence(provider: Provider, playlist: Playlist): Promise<void>;
+}
+
+/** The copies keep the order of their source. */
+const keepSort = <T extends Asset | Series>(copy: T, source: T, position: number): T => ({
+  ...copy,
+  sort: typeof source.sort === 'number' ? source.sort : position + 1,
+});
+
+export function createFavoritePlaylistService(library: LibraryDatabase) {
+  let materialization: PlaylistMaterialization | null = null;
+
+  async function ensureSourcePlaylistItemsMaterialized(playlist: Playlist): Promise<void> {
+    if (!playlist.providerId || playlist.isFavorite || !materialization) return;
+    const provider = await library.providers.getById(playlist.providerId);
+    if (!provider) return;
+    try {
+      await materialization.ensurePlaylistItems(provider, playlist);
+      await materialization.waitForPlaylistItemsPersistence(provider, playlist);
+    } catch (error) {
+      // The copy takes whatever the library holds.
+      console.warn('[FavoritesSnapshotCopy] failed to materialize source playlist items', {
+        playlistId: playlist.id,
+        providerId: provider.id,
+        error,
+      });
+    }
+  }
+
+  async function copyAssetsSnapshotIntoPlaylist(sourceId: string, playlistId: string): Promise<void> {
+    const assets = await library.assets.listByPlaylist(sourceId);
+    if (assets.length === 0) return;
+    await library.assets.upsertMany(
+      assets.map((asset, position) => keepSort(cloneAssetIntoPlaylist(asset, playlistId), asset, position)),
+    );
+  }
+
+  async function copySeriesSnapshotIntoPlaylist(sourceId: string, playlistId: string): Promise<void> {
+    const sources = await library.series.listByPlaylist(sourceId);
+    if (sources.length === 0) return;
+    const copies = sources.map((series, position) =>
+      keepSort(cloneSeriesIntoPlaylist(series, playlistId), series, position),
+    );
+    await library.series.upsertMany(copies);
+
+    const episodes = await Promise.all(
+      sources.map(async (series, index) => {
+        const seriesId = copies[index]?.id ?? null;
+        return (await library.assets.listEpisodesBySeries(series.id)).map((episode, position) =>
+          keepSort(cloneEpisodeIntoPlaylist(episode, playlistId, seriesId), episode, position),
+        );
+      }),
+    );
+    if (episodes.some(({ length }) => length > 0)) await library.assets.upsertMany(episodes.flat());
+  }
+
+  return {
+    /** Hands in the catalogue; until then categories are copied as far as the library holds them. */
+    provideCatalogMaterialization(service: PlaylistMaterialization): void {
+      materialization = service;
+    },
+
+    /** Writes the default favourites, named in the given language, else in the system's. */
+    async ensureDefaultFavoritePlaylists({ locale }: { readonly locale?: Locale } = {}): Promise<void> {
+      const t = await resolveTranslator(locale);
+      const now = Date.now();
+      for (const [position, { id, type, nameKey, iconUrl }] of defaultFavoritePlaylists.entries()) {
+        const stored = await library.playlists.getById(id);
+        await library.playlists.upsert({
+          id,
+          xtreamId: stored?.xtreamId ?? now + position,
+          name: t(nameKey),
+          description: stored?.description || '',
+          iconUrl: stored?.iconUrl ?? iconUrl,
+          isSystemIcon: stored?.isSystemIcon ?? true,
+          isProtected: stored?.isProtected ?? false,
+          isFavorite: true,
+          type,
+          sort: stored?.sort ?? now + position,
+          providerId: null,
+        });
+      }
+    },
+
+    /** Makes a new favourite playlist of a provider's category and its items. */
+    async copyPlaylistSnapshotToFavorites(sourcePlaylist: Playlist): Promise<Playlist> {
+      const source = (await library.playlists.getById(sourcePlaylist.id)) ?? sourcePlaylist;
+      await ensureSourcePlaylistItemsMaterialized(source);
+      const playlist: Playlist = {
+        ...createEmptyUserPlaylist({
+          routeType: source.type,
+          name: source.name,
+          iconUrl: source.iconUrl,
+          isSystemIcon: source.isSystemIcon,
+          isFavorite: true,
+        }),
+        description: source.description || '',
+      };
+      await library.playlists.upsert(playlist);
+      await (source.type === 'serie'
+        ? copySeriesSnapshotIntoPlaylist(source.id, playlist.id)
+        : copyAssetsSnapshotIntoPlaylist(source.id, playlist.id));
+      return playlist;
+    },
+
+    /** Once: tells series copies of older versions where they came from. */
+    async backfillFavoriteSeriesSourceContext(): Promise<void> {
+      if (await library.adapter.getItem(sourceContextFilledKey)) return;
+      // The copies are in the library that can't be opened now.
+      if ((await library.getLayout()) === 'fallback') return;
+      const playlists = await library.playlists.listFavorites('serie');
+      const copies = await Promise.all(playlists.map(({ id }) => library.series.listByPlaylist(id)));
+      const filled = copies.flat().flatMap((series) => {
+        const sourceSeriesId = series.sourceSeriesId || parseSourceSeriesIdFromFavoriteSeriesId(series.id);
+        const sourceProviderId =
+          series.sourceProviderId || resolveProviderIdFromSeriesIdentifier(sourceSeriesId);
+        const isKnown =
+          sourceSeriesId === series.sourceSeriesId && sourceProviderId === series.sourceProviderId;
+        return isKnown ? [] : { ...series, sourceSeriesId, sourceProviderId };
+      });
+      if (filled.length > 0) await library.series.upsertMany(filled);
+      await library.adapter.setItem(sourceContextFilledKey, new Date().toISOString());
+    },
+  };
+}
