@@ -1,5 +1,31 @@
+import { createDesktopPlaybackAdapter } from '@qelvo/playback';
+import { AppShell } from '@qelvo/shell';
 import { createRoot } from 'react-dom/client';
+import { createDesktopDownloadsClient, createDesktopM3uFilesClient } from './bridgeClients';
+import { DesktopWindowChrome } from './DesktopWindowChrome';
+import { createDesktopBridge } from './platformBridge';
+import { screens } from './screens';
 
-const root = document.getElementById('root');
-if (!root) throw new Error('Root element not found.');
-createRoot(root).render(<h1>Qelvo</h1>);
+document.documentElement.classList.add('qelvo-desktop-document');
+document.body.classList.add('qelvo-desktop-body');
+
+const rootElement = document.getElementById('root');
+if (!rootElement) throw new Error('Root element not found.');
+
+const bridge = createDesktopBridge();
+const playbackAdapter = createDesktopPlaybackAdapter();
+const desktopDownloads = createDesktopDownloadsClient();
+const desktopM3uFiles = createDesktopM3uFilesClient();
+
+createRoot(rootElement).render(
+  <>
+    <DesktopWindowChrome />
+    <AppShell
+      bridge={bridge}
+      playbackAdapter={playbackAdapter}
+      desktopDownloads={desktopDownloads}
+      desktopM3uFiles={desktopM3uFiles}
+      screens={screens}
+    />
+  </>,
+);

@@ -1,3 +1,4 @@
+import type { DesktopBridge } from '@qelvo/bridge';
 import type { ContentType, Playlist, SavedReference } from '@qelvo/library';
 import type { PlaybackIntent } from '@qelvo/playback';
 
@@ -47,6 +48,31 @@ export interface PlatformBridge {
   bootstrap(): void;
   registerRemoteKeys(): void;
   requestAppExit(): void;
+}
+
+/** The host's downloads and recordings. Every operation fails where there is no host. */
+export interface DesktopDownloadsClient {
+  readonly getSnapshot: DesktopBridge['downloadsSnapshot'];
+  readonly enqueue: DesktopBridge['downloadsEnqueue'];
+  readonly startRecording: DesktopBridge['recordingStart'];
+  readonly stopRecording: DesktopBridge['recordingStop'];
+  readonly pause: DesktopBridge['downloadsPause'];
+  readonly resume: DesktopBridge['downloadsResume'];
+  readonly deleteTask: DesktopBridge['downloadsDelete'];
+  readonly reveal: DesktopBridge['downloadsReveal'];
+  readonly chooseFolder: DesktopBridge['downloadsChooseFolder'];
+  readonly resetFolder: DesktopBridge['downloadsResetFolder'];
+  readonly openFolder: DesktopBridge['downloadsOpenFolder'];
+  readonly updatePlaybackProgress: DesktopBridge['downloadsUpdatePlaybackProgress'];
+  readonly setPlaybackActive: DesktopBridge['downloadsSetPlaybackActive'];
+  readonly subscribe: DesktopBridge['onDownloadsChanged'];
+}
+
+/** The playlists that the host keeps as files. */
+export interface DesktopM3uFilesClient {
+  readonly chooseFile: DesktopBridge['m3uChooseFile'];
+  readonly deleteSource: DesktopBridge['m3uDelete'];
+  readonly reconcile: DesktopBridge['m3uReconcile'];
 }
 
 /** Starts a playback; without an intent the shell works out where it came from. */

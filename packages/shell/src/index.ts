@@ -5,6 +5,8 @@ export * from './header';
 export * from './icons';
 export * from './keys';
 export * from './layout';
+export * from './modal';
+export * from './root';
 export * from './routing';
 export * from './session';
 export * from './sidebar';

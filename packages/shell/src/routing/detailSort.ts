@@ -1,5 +1,4 @@
 import type { ContentType, LibrarySortOption } from '@qelvo/library';
-import type { AppRouteType } from '../contracts';
 
 /** Channels keep the order their provider gave them; films and series can be sorted. */
 export const isAutomaticDetailSortEnabledForRoute = (type: ContentType) => type !== 'live';
@@ -9,12 +8,3 @@ export const resolvePlaylistItemSortOptionForRoute = (input: {
   readonly appliedSortOption?: LibrarySortOption | null;
 }) =>
   isAutomaticDetailSortEnabledForRoute(input.routeType) ? (input.appliedSortOption ?? undefined) : undefined;
-
-export const shouldShowDetailSortModalAction = (input: {
-  readonly route: AppRouteType;
-  readonly hasOpenedPlaylist: boolean;
-  readonly suppressBrowseActions: boolean;
-}) =>
-  input.hasOpenedPlaylist &&
-  !input.suppressBrowseActions &&
-  (input.route === 'movies' || input.route === 'series');

@@ -12,6 +12,7 @@ import {
 import type { Navigator } from '../routing/navigator';
 import { buildHashFromRoute } from '../routing/routeHash';
 import { createStore, type Store } from '../store';
+import { buildDesktopDownloadReference } from './downloadReference';
 import type { HistoryWriter } from './historyWriter';
 import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } from './intent';
 import { resolveLivePlayerRouteSync, resolvePlaybackCloseUnwind } from './playerRoutes';
@@ -41,12 +42,13 @@ export function createShellPlayback(options: {
   readonly downloads: PlaybackDownloads;
   readonly navigator: Pick<Navigator, 'state' | 'navigateTo' | 'replaceAddress'>;
   readonly history: HistoryWriter;
-  buildDownloadReference(task: DownloadTask): SavedReference;
   /** The page beneath is in view again and has kept its address. */
   onReturnToPage(): void;
 }): ShellPlayback {
   const { adapter, downloads, navigator, history } = options;
   const session = createStore<PlaybackSession | null>(null);
+  // What the window showed before the interface is no place to go back to.
+  const firstHistoryEntry = window.history.length;
   const ignoreFailure = () => {};
 
   function showSession(next: PlaybackSession | null) {
@@ -120,7 +122,7 @@ export function createShellPlayback(options: {
     open,
 
     openDownload(task) {
-      const reference = options.buildDownloadReference(task);
+      const reference = buildDesktopDownloadReference(task);
       const intent = createPlaybackIntent(reference, '#/downloads', 'downloads');
       open(reference, { ...intent, downloadTaskId: task.id });
     },
@@ -146,7 +148,9 @@ export function createShellPlayback(options: {
       showSession(null);
 
       const { address, isFullEpgMode } = navigator.state.get();
-      const unwind = isFullEpgMode ? null : resolvePlaybackCloseUnwind(address, window.history.length);
+      const unwind = isFullEpgMode
+        ? null
+        : resolvePlaybackCloseUnwind(address, window.history.length - firstHistoryEntry + 1);
       if (unwind?.type === 'history-back') window.history.back();
       else if (unwind) navigator.navigateTo(unwind.route);
       else options.onReturnToPage();

@@ -1,0 +1,35 @@
+import type { WindowControlAction } from '@qelvo/bridge';
+import { TvIcon } from '@qelvo/shell';
+
+const buttons = [
+  { action: 'minimize', label: 'Minimize', icon: 'minimize' },
+  { action: 'toggle-maximize', label: 'Maximize or restore', icon: 'maximize' },
+  { action: 'close', label: 'Close', icon: 'close', className: 'desktop-window-chrome__close' },
+] as const;
+
+/** The window's buttons on Windows, where the window has no frame of the system's own. */
+export function DesktopWindowChrome() {
+  const bridge = window.qelvoDesktop;
+  if (bridge?.platform !== 'win32') return null;
+
+  const control = (action: WindowControlAction) => bridge.windowControl(action).catch(() => {});
+  return (
+    <div className="desktop-window-chrome" role="toolbar" aria-label="Window controls">
+      <div className="desktop-window-chrome__drag-region" aria-hidden="true" />
+      <div className="desktop-window-chrome__actions">
+        {buttons.map(({ action, label, icon, ...rest }) => (
+          <button
+            key={action}
+            type="button"
+            aria-label={label}
+            title={label}
+            onClick={() => control(action)}
+            {...rest}
+          >
+            <TvIcon name={icon} />
+          </button>
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,15 @@
+import { PlaybackOverlay, SettingsRoute } from '@qelvo/routes';
+import { createScreenLoader, type ShellScreens } from '@qelvo/shell';
+
+const loadComing = () => import('@qelvo/routes/placeholder');
+
+/** Most screens come when they are first needed: the window opens without waiting for them. */
+export const screens: ShellScreens = {
+  remoteCatalog: createScreenLoader(async () => (await loadComing()).RemoteCatalogRoute),
+  saved: createScreenLoader(async () => (await loadComing()).SavedRoute),
+  search: createScreenLoader(async () => (await loadComing()).SearchRoute),
+  downloads: createScreenLoader(async () => (await loadComing()).DownloadsRoute),
+  providers: createScreenLoader(async () => (await loadComing()).ProvidersRoute),
+  SettingsRoute,
+  PlaybackOverlay,
+};

@@ -1,0 +1,32 @@
+import type {
+  DownloadsRouteProps,
+  ProvidersRouteProps,
+  RemoteCatalogRouteProps,
+  SavedRouteProps,
+  SearchRouteProps,
+} from '@qelvo/shell';
+import { ComingPage } from './ComingPage';
+
+const browseIcons = { live: 'live', movie: 'movies', serie: 'series' } as const;
+
+export const RemoteCatalogRoute = ({ routeType, routeTitle, favoritesHub, t }: RemoteCatalogRouteProps) => (
+  <ComingPage icon={favoritesHub ? 'favorites' : browseIcons[routeType]} title={routeTitle} t={t} />
+);
+
+export const SavedRoute = ({ t }: SavedRouteProps) => (
+  <ComingPage icon="history" title={t('tv.shell.sidebar.category.history')} t={t} />
+);
+
+export const SearchRoute = ({ query, t }: SearchRouteProps) => (
+  <ComingPage icon="search" title={query || t('tv.shell.sidebar.tools.search')} t={t} />
+);
+
+export const DownloadsRoute = ({ t }: DownloadsRouteProps) => (
+  <div className="desktop-downloads">
+    <ComingPage icon="downloads" title={t('sidebar.category.downloads')} t={t} />
+  </div>
+);
+
+export const ProvidersRoute = ({ t }: ProvidersRouteProps) => (
+  <ComingPage icon="providers" title={t('tv.shell.sidebar.tools.iptvProviders')} t={t} />
+);

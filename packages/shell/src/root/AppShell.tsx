@@ -1,0 +1,102 @@
+import { appLibraryDatabase, appUserStateStore } from '@qelvo/library';
+import type { PlaybackAdapter } from '@qelvo/playback';
+import { useEffect, useState } from 'react';
+import type { DesktopDownloadsClient, DesktopM3uFilesClient, PlatformBridge } from '../contracts';
+import { TvShellLayout } from '../layout';
+import { useStore } from '../store';
+import '../styles/index.css';
+import { createShell } from './createShell';
+import { PlayerLayer } from './PlayerLayer';
+import { noPlaylistManagement as playlists } from './playlistManagement';
+import { RouteScreen } from './RouteScreen';
+import { ShellHeader } from './ShellHeader';
+import { ShellSidebar } from './ShellSidebar';
+import type { ShellScreens } from './screens';
+import { useAppTranslator } from './useAppTranslator';
+
+export interface AppShellProps {
+  readonly bridge: PlatformBridge;
+  readonly playbackAdapter: PlaybackAdapter;
+  readonly desktopDownloads: DesktopDownloadsClient;
+  readonly desktopM3uFiles: DesktopM3uFilesClient;
+  readonly screens: ShellScreens;
+}
+
+/** The whole interface. Its properties are those of the first drawing: they never change. */
+export function AppShell({
+  bridge,
+  playbackAdapter,
+  desktopDownloads,
+  desktopM3uFiles,
+  screens,
+}: AppShellProps) {
+  const { locale, t } = useAppTranslator();
+  const [shell] = useState(() =>
+    createShell({
+      bridge,
+      playbackAdapter,
+      downloads: desktopDownloads,
+      playlists: appLibraryDatabase.playlists,
+      userState: appUserStateStore,
+    }),
+  );
+  const route = useStore(shell.navigator.state, (state) => state.route);
+  const isFullEpgMode = useStore(shell.navigator.state, (state) => state.isFullEpgMode);
+  const isPlaying = useStore(shell.playback.session, (session) => session !== null);
+  const [isSidebarCollapsed, setSidebarCollapsed] = useState(false);
+
+  useEffect(() => shell.start(), [shell]);
+
+  const platform = window.qelvoDesktop?.platform;
+  const classes = [
+    'tv-shell--content-full tv-shell--platform-desktop',
+    `tv-shell--desktop-route-${route}`,
+    platform && `tv-shell--desktop-${platform}`,
+    // The player's picture lies beneath the page. Whatever was open waits as it was.
+    isPlaying && 'tv-shell--desktop-playback-hidden',
+  ];
+
+  return (
+    <>
+      <TvShellLayout
+        presentation="desktop"
+        className={classes.filter(Boolean).join(' ')}
+        sidebarExpanded={!isSidebarCollapsed}
+        isFullScreen={isFullEpgMode}
+        sidebar={
+          <ShellSidebar
+            shell={shell}
+            t={t}
+            collapsed={isSidebarCollapsed}
+            onToggleCollapsed={() => setSidebarCollapsed(!isSidebarCollapsed)}
+          />
+        }
+        header={route !== 'search' && <ShellHeader shell={shell} playlists={playlists} t={t} />}
+      >
+        <RouteScreen
+          shell={shell}
+          screens={screens}
+          playlists={playlists}
+          playbackAdapter={playbackAdapter}
+          desktopM3uFiles={desktopM3uFiles}
+          favoritesCleanup={{
+            onDeleteAllFavorites: () => {},
+            isDeletingFavorites: false,
+            deleteFavoritesError: null,
+          }}
+          locale={locale}
+          t={t}
+        />
+      </TvShellLayout>
+      {isPlaying && (
+        <PlayerLayer
+          shell={shell}
+          screens={screens}
+          bridgeId={bridge.id}
+          playbackAdapter={playbackAdapter}
+          t={t}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,26 @@
+import type { Translate } from '../contracts';
+import { TvIcon } from '../icons';
+
+interface LoadFailedViewProps {
+  readonly title: string;
+  readonly t: Translate;
+  readonly onRetry: () => void;
+}
+
+export function LoadFailedView({ title, t, onRetry }: LoadFailedViewProps) {
+  return (
+    <div className="app-shell__empty" role="alert">
+      <TvIcon name="retry" />
+      <strong>{title}</strong>
+      <p>This page could not be loaded.</p>
+      <button
+        type="button"
+        className="tv-button tv-button--primary"
+        data-sn-focusable="true"
+        onClick={onRetry}
+      >
+        {t('tv.shell.access.action.retry')}
+      </button>
+    </div>
+  );
+}

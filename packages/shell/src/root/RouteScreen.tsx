@@ -1,0 +1,167 @@
+import type { Locale } from '@qelvo/i18n';
+import type { PlaybackAdapter } from '@qelvo/playback';
+import type { AppRouteType, DesktopM3uFilesClient, Translate } from '../contracts';
+import { sendAppEvent } from '../events';
+import { defaultTimingProfile } from '../focus/timingProfile';
+import { getRouteLabelKey } from '../routing/routeLabels';
+import { useStore } from '../store';
+import type { Shell } from './createShell';
+import { LazyScreen } from './LazyScreen';
+import type { PlaylistManagement } from './playlistManagement';
+import type { BrowseRouteType, RemoteCatalogRouteProps, SettingsRouteProps, ShellScreens } from './screens';
+import { useDelayedText } from './useDelayedText';
+
+const listSearchDelayMs = 400;
+
+interface RouteScreenProps {
+  readonly shell: Shell;
+  readonly screens: ShellScreens;
+  readonly playlists: PlaylistManagement;
+  readonly playbackAdapter: PlaybackAdapter;
+  readonly desktopM3uFiles: DesktopM3uFilesClient;
+  readonly favoritesCleanup: Pick<
+    SettingsRouteProps,
+    'onDeleteAllFavorites' | 'isDeletingFavorites' | 'deleteFavoritesError'
+  >;
+  readonly locale: Locale;
+  readonly t: Translate;
+}
+
+/** The screen of the route in view. Leaving a route ends its screen. */
+export function RouteScreen(props: RouteScreenProps) {
+  const { shell, screens, locale, t } = props;
+  const { navigateTo } = shell.navigator;
+  const route = useStore(shell.navigator.state, (state) => state.route);
+  const searchQuery = useStore(shell.navigator.state, (state) => state.searchQuery);
+  const userStateRevision = useStore(shell.userStateRevision, (revision) => revision);
+  const common = { t, title: t(getRouteLabelKey(route)) };
+
+  switch (route) {
+    case 'favorites':
+    case 'live':
+    case 'movies':
+    case 'series':
+      return <BrowseScreen {...props} key={route} route={route} userStateRevision={userStateRevision} />;
+    case 'search':
+      return (
+        <LazyScreen
+          key={route}
+          {...common}
+          loader={screens.search}
+          loadingMessage={t('tv.browse.loading.catalog')}
+          props={{ query: searchQuery, t, onNavigate: navigateTo, desktopPresentation: true }}
+        />
+      );
+    case 'downloads':
+      return (
+        <LazyScreen
+          key={route}
+          {...common}
+          loader={screens.downloads}
+          loadingMessage={t('desktop.download.loading')}
+          props={{ t, locale }}
+        />
+      );
+    case 'providers':
+      return (
+        <LazyScreen
+          key={route}
+          {...common}
+          loader={screens.providers}
+          loadingMessage={t('provider.detail.loading')}
+          props={{ locale, t, desktopPresentation: true, desktopM3uFiles: props.desktopM3uFiles }}
+        />
+      );
+    case 'settings':
+      return (
+        <screens.SettingsRoute
+          t={t}
+          desktopPresentation
+          onNavigateProviders={() => navigateTo({ type: 'providers', source: 'settings' })}
+          {...props.favoritesCleanup}
+        />
+      );
+    default:
+      return (
+        <LazyScreen
+          key={route}
+          {...common}
+          loader={screens.saved}
+          loadingMessage={t('provider.detail.loading')}
+          props={{
+            kind: 'history',
+            t,
+            userStateRevision,
+            onNavigateRoute: navigateTo,
+            desktopPresentation: true,
+          }}
+        />
+      );
+  }
+}
+
+const contentTypes = { favorites: 'live', live: 'live', movies: 'movie', series: 'serie' } as const;
+
+interface BrowseScreenProps extends RouteScreenProps {
+  readonly route: AppRouteType & keyof typeof contentTypes;
+  readonly userStateRevision: number;
+}
+
+function BrowseScreen(props: BrowseScreenProps) {
+  const { shell, route, playlists, t } = props;
+  const { navigator, playback } = shell;
+  const { address, isFullEpgMode, listSearch } = useStore(navigator.state, (state) => state);
+  const activeReferenceId = useStore(playback.session, (session) => session?.sourceReference.id ?? null);
+  const playlistSearchQuery = useDelayedText(listSearch.query, listSearchDelayMs);
+  const title = t(getRouteLabelKey(route));
+
+  const shared: RemoteCatalogRouteProps = {
+    routeType: contentTypes[route],
+    routeTitle: title,
+    locale: props.locale,
+    t,
+    desktopPresentation: true,
+    userStateRevision: props.userStateRevision,
+    activePlaybackReferenceId: activeReferenceId,
+    playbackAdapter: props.playbackAdapter,
+    timingProfile: defaultTimingProfile,
+    viewMode: playlists.viewMode,
+    editMode: playlists.editMode,
+    isPlaylistSearchActive: listSearch.isActive,
+    playlistSearchQuery,
+    onNavigate: navigator.navigateTo,
+    onNavigateProviders: () => navigator.navigateTo('providers'),
+    onPlayReference: playback.open,
+    onBatchSelectionChange: playlists.setSelectedBatchPlaylistIds,
+    onRequestEditPlaylist: playlists.requestEditById,
+  };
+  const own: Partial<RemoteCatalogRouteProps> =
+    route === 'favorites'
+      ? { favoritesHub: true, onOpenPlaylistRoute: openFavoritePlaylist }
+      : {
+          initialPlaylistId: address.playlistId ?? null,
+          initialItemId: address.assetId ?? null,
+          initialPlayerIntent: address.isPlayer === true,
+          initialEpisodesView: address.isEpisodes === true,
+          initialSeasonNumber: address.seasonNumber ?? null,
+          isDirectDetailRoute: address.type === 'movie-detail' || address.type === 'series-detail',
+          onOpenedPlaylistChange: shell.reportOpenedPlaylist,
+          isFullEpgMode,
+          onSetFullEpgMode: (on) => navigator.update({ isFullEpgMode: on }),
+        };
+
+  function openFavoritePlaylist(type: BrowseRouteType, playlistId: string) {
+    sendAppEvent('qelvo:open-playlist', { route: type, playlistId });
+    navigator.navigateTo({ type, playlistId, source: 'favorites' });
+  }
+
+  return (
+    <LazyScreen
+      loader={props.screens.remoteCatalog}
+      t={t}
+      title={title}
+      loadingMessage={t(route === 'favorites' ? 'provider.detail.loading' : 'tv.browse.loading.catalog')}
+      props={{ ...shared, ...own }}
+    />
+  );
+}

@@ -1,0 +1,64 @@
+import type { Translate } from '../contracts';
+import { sendAppEvent } from '../events';
+import { SceneHeader } from '../header';
+import { getRouteLabelKey } from '../routing/routeLabels';
+import { isBrowseRoute } from '../routing/routeRules';
+import { useStore } from '../store';
+import type { Shell } from './createShell';
+import type { PlaylistManagement } from './playlistManagement';
+import { useDetailBatchState } from './useDetailBatchState';
+import { useOpenedPlaylistTitle } from './useOpenedPlaylistTitle';
+
+interface ShellHeaderProps {
+  readonly shell: Shell;
+  readonly playlists: PlaylistManagement;
+  readonly t: Translate;
+}
+
+export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
+  const { navigator } = shell;
+  const state = useStore(navigator.state, (current) => current);
+  const { route, openedPlaylistId, listSearch } = state;
+  const playlistTitle = useOpenedPlaylistTitle(openedPlaylistId);
+  const detailBatch = useDetailBatchState();
+  const hasOpenedPlaylist = isBrowseRoute(route) && openedPlaylistId !== null;
+
+  return (
+    <SceneHeader
+      route={route}
+      title={playlistTitle || t(getRouteLabelKey(route))}
+      t={t}
+      onBack={() => {
+        if (!sendAppEvent('qelvo:content-back-request')) navigator.navigateTo('home');
+      }}
+      onToggleEpg={
+        route === 'live' && hasOpenedPlaylist ? () => navigator.update({ isFullEpgMode: true }) : undefined
+      }
+      onCreatePlaylist={() => playlists.requestCreate(route === 'favorites')}
+      viewMode={playlists.viewMode}
+      onViewModeChange={playlists.setViewMode}
+      editMode={playlists.editMode}
+      onEditModeChange={playlists.setEditMode}
+      batchSelectionCount={playlists.batchSelectionCount}
+      onDeleteRequest={playlists.requestDelete}
+      onEditRequest={playlists.requestEdit}
+      onCopyToFavoritesRequest={playlists.requestCopyToFavorites}
+      searchQuery={listSearch.query}
+      onSearchQueryChange={(query) => navigator.update({ listSearch: { isActive: true, query } })}
+      onSearchActiveChange={(isActive) => {
+        if (!isActive) shell.closeListSearch();
+        else if (!navigator.state.get().listSearch.isActive)
+          navigator.update({ listSearch: { ...listSearch, isActive } });
+      }}
+      showViewActions={route === 'favorites' || (isBrowseRoute(route) && !hasOpenedPlaylist)}
+      showViewToggle={(route === 'movies' || route === 'series') && hasOpenedPlaylist}
+      hasOpenedPlaylist={hasOpenedPlaylist}
+      detailBatchEditActive={detailBatch.active}
+      detailBatchSelectionCount={detailBatch.selectionCount}
+      suppressBrowseActions={route === 'series' && state.address.isEpisodes === true}
+      onClearHistoryRequest={
+        route === 'history' ? () => sendAppEvent('qelvo:history-clear-request') : undefined
+      }
+    />
+  );
+}

@@ -1,0 +1,31 @@
+import type { Translate } from '../contracts';
+import { DesktopSidebar } from '../sidebar';
+import { useStore } from '../store';
+import type { Shell } from './createShell';
+import { useSidebarCounts } from './useSidebarCounts';
+
+interface ShellSidebarProps {
+  readonly shell: Shell;
+  readonly t: Translate;
+  readonly collapsed: boolean;
+  readonly onToggleCollapsed: () => void;
+}
+
+export function ShellSidebar({ shell, t, collapsed, onToggleCollapsed }: ShellSidebarProps) {
+  const { state, navigateTo, setSearchQuery } = shell.navigator;
+  const route = useStore(state, (current) => current.route);
+  const searchQuery = useStore(state, (current) => current.searchQuery);
+  const userStateRevision = useStore(shell.userStateRevision, (revision) => revision);
+  return (
+    <DesktopSidebar
+      activeRoute={route}
+      counts={useSidebarCounts(route, userStateRevision)}
+      searchQuery={searchQuery}
+      collapsed={collapsed}
+      t={t}
+      onNavigate={navigateTo}
+      onSearchQueryChange={setSearchQuery}
+      onToggleCollapsed={onToggleCollapsed}
+    />
+  );
+}

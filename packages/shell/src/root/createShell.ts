@@ -1,0 +1,113 @@
+import type { LibraryDatabase, UserStateStore } from '@qelvo/library';
+import type { PlaybackAdapter, PlaybackSession } from '@qelvo/playback';
+import type { AppRoute, PlatformBridge } from '../contracts';
+import { onAppEvent, sendAppEvent } from '../events';
+import {
+  type AppSpatialNavigationController,
+  createAppSpatialNavigationController,
+} from '../focus/controller';
+import { createFocusAreas } from '../focus/focusAreas';
+import { bindDesktopShortcuts, bindShellKeys } from '../keys/shellKeys';
+import { createNavigator, type Navigator } from '../routing/navigator';
+import { buildPlaylistVisitHistoryReference } from '../routing/playlistVisit';
+import { isPlaylistVisitRoute } from '../routing/routeRules';
+import { createHistoryWriter } from '../session/historyWriter';
+import { createShellPlayback, type PlaybackDownloads, type ShellPlayback } from '../session/playback';
+import { createStore, type Store } from '../store';
+
+export interface ShellOptions {
+  readonly bridge: PlatformBridge;
+  readonly playbackAdapter: PlaybackAdapter;
+  readonly downloads: PlaybackDownloads;
+  readonly playlists: Pick<LibraryDatabase['playlists'], 'getById'>;
+  readonly userState: Pick<UserStateStore, 'addHistory'>;
+}
+
+/** What the interface knows and does, apart from what it draws. */
+export interface Shell {
+  readonly navigator: Navigator;
+  readonly playback: ShellPlayback;
+  readonly spatialNavigation: AppSpatialNavigationController;
+  /** Grows when saved references have changed and screens should read them again. */
+  readonly userStateRevision: Store<number>;
+  bumpUserState(): void;
+  closeListSearch(): void;
+  /** The browse screen in view has opened a playlist, or closed it. */
+  reportOpenedPlaylist(playlistId: string | null): void;
+  /** Starts to listen to the address, the keys and the screens, until the returned function is called. */
+  start(): () => void;
+}
+
+export function createShell(options: ShellOptions): Shell {
+  const { bridge } = options;
+  const userStateRevision = createStore(0);
+  const bumpUserState = () => userStateRevision.set(userStateRevision.get() + 1);
+  const history = createHistoryWriter({
+    addHistory: options.userState.addHistory,
+    onChanged: bumpUserState,
+  });
+
+  async function recordVisit(playlistId: string) {
+    try {
+      const playlist = await options.playlists.getById(playlistId);
+      if (playlist) history.write(buildPlaylistVisitHistoryReference(playlist), false);
+    } catch (error) {
+      console.warn('Failed to remember the visited playlist', error);
+    }
+  }
+
+  const navigator = createNavigator({
+    onNavigate(route: AppRoute) {
+      if (route.playlistId && isPlaylistVisitRoute(route)) void recordVisit(route.playlistId);
+    },
+  });
+  const playback: ShellPlayback = createShellPlayback({
+    adapter: options.playbackAdapter,
+    downloads: options.downloads,
+    navigator,
+    history,
+    onReturnToPage: () => focus.restoreAfterPlayback(),
+  });
+  const session: Store<PlaybackSession | null> = playback.session;
+  const spatialNavigation = createAppSpatialNavigationController();
+  const focus = createFocusAreas({ navigator, spatial: spatialNavigation, session });
+
+  function closeListSearch() {
+    navigator.closeListSearch();
+    sendAppEvent('qelvo:focus-browse-content');
+  }
+
+  return {
+    navigator,
+    playback,
+    spatialNavigation,
+    userStateRevision,
+    bumpUserState,
+    closeListSearch,
+    reportOpenedPlaylist(playlistId) {
+      if (playlistId && navigator.state.get().listSearch.isActive) closeListSearch();
+      navigator.update({ openedPlaylistId: playlistId });
+    },
+
+    start() {
+      bridge.bootstrap();
+      bridge.registerRemoteKeys();
+      // A page that was loaded again plays nothing, whatever it did before.
+      options.downloads.setPlaybackActive(false).catch(() => {});
+      // The order matters: the first to listen for a key is the first to answer it.
+      const stops = [
+        spatialNavigation.init(),
+        navigator.start(),
+        focus.start(),
+        bindShellKeys({ bridge, navigator, session, focus, closeListSearch }),
+        bindDesktopShortcuts({ navigator }),
+        onAppEvent('qelvo:open-playlist', (detail) => {
+          if (detail?.route && detail.playlistId) void recordVisit(detail.playlistId);
+        }),
+      ];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+  };
+}

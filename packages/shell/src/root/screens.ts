@@ -1,0 +1,112 @@
+import type { Locale } from '@qelvo/i18n';
+import type { ContentType } from '@qelvo/library';
+import type { PlaybackAdapter, PlaybackProgressSnapshot, PlaybackSession } from '@qelvo/playback';
+import type { ComponentType } from 'react';
+import type { AppRoute, AppRouteType, DesktopM3uFilesClient, PlayReference, Translate } from '../contracts';
+import type { AppSpatialNavigationController } from '../focus/controller';
+import type { TimingProfile } from '../focus/timingProfile';
+import type { ViewMode } from '../header';
+import type { ScreenLoader } from './screenLoader';
+
+/** Goes to a page: its name alone opens it afresh. */
+export type Navigate = (next: AppRouteType | AppRoute) => void;
+export type BrowseRouteType = 'live' | 'movies' | 'series';
+
+/** Live TV, Movies and Series, and Favorites, which shows the playlists of all three. */
+export interface RemoteCatalogRouteProps {
+  readonly routeType: ContentType;
+  readonly routeTitle: string;
+  readonly locale: Locale;
+  readonly t: Translate;
+  readonly desktopPresentation: true;
+  /** Saved references are to be read again when it changes. */
+  readonly userStateRevision: number;
+  readonly activePlaybackReferenceId: string | null;
+  readonly playbackAdapter: PlaybackAdapter;
+  readonly timingProfile: TimingProfile;
+  readonly viewMode: ViewMode;
+  readonly editMode: boolean;
+  readonly isPlaylistSearchActive: boolean;
+  readonly playlistSearchQuery: string;
+  readonly onNavigate: Navigate;
+  readonly onNavigateProviders: () => void;
+  readonly onPlayReference: PlayReference;
+  readonly onBatchSelectionChange: (playlistIds: readonly string[]) => void;
+  readonly onRequestEditPlaylist: (playlistId: string) => void;
+
+  readonly favoritesHub?: boolean;
+  readonly onOpenPlaylistRoute?: (route: BrowseRouteType, playlistId: string) => void;
+
+  /** What the address asks to open. */
+  readonly initialPlaylistId?: string | null;
+  readonly initialItemId?: string | null;
+  readonly initialPlayerIntent?: boolean;
+  readonly initialEpisodesView?: boolean;
+  readonly initialSeasonNumber?: number | null;
+  /** The address names the item alone, without its playlist. */
+  readonly isDirectDetailRoute?: boolean;
+  readonly onOpenedPlaylistChange?: (playlistId: string | null) => void;
+
+  readonly isFullEpgMode?: boolean;
+  readonly onSetFullEpgMode?: (on: boolean) => void;
+}
+
+export interface SavedRouteProps {
+  readonly kind: 'history';
+  readonly t: Translate;
+  readonly userStateRevision: number;
+  readonly onNavigateRoute: Navigate;
+  readonly desktopPresentation: true;
+}
+
+export interface SearchRouteProps {
+  readonly query: string;
+  readonly t: Translate;
+  readonly onNavigate: Navigate;
+  readonly desktopPresentation: true;
+}
+
+export interface DownloadsRouteProps {
+  readonly t: Translate;
+  readonly locale: Locale;
+}
+
+export interface ProvidersRouteProps {
+  readonly locale: Locale;
+  readonly t: Translate;
+  readonly desktopPresentation: true;
+  readonly desktopM3uFiles: DesktopM3uFilesClient;
+}
+
+export interface SettingsRouteProps {
+  readonly t: Translate;
+  readonly desktopPresentation: true;
+  readonly onNavigateProviders: () => void;
+  readonly onDeleteAllFavorites: () => void;
+  readonly isDeletingFavorites: boolean;
+  readonly deleteFavoritesError: string | null;
+}
+
+export interface PlaybackOverlayProps {
+  readonly session: PlaybackSession;
+  readonly routeLabel: string;
+  readonly bridgeId: string;
+  readonly t: Translate;
+  readonly playbackAdapter: PlaybackAdapter;
+  readonly spatialNavigation: AppSpatialNavigationController;
+  readonly onClose: () => void;
+  /** The key is that of the session that the snapshot belongs to. */
+  readonly onProgress: (snapshot: PlaybackProgressSnapshot, sessionKey: string) => void;
+  readonly onPlayReference: PlayReference;
+}
+
+/** The screens that the shell shows. It knows their properties; the renderer knows where they are. */
+export interface ShellScreens {
+  readonly remoteCatalog: ScreenLoader<RemoteCatalogRouteProps>;
+  readonly saved: ScreenLoader<SavedRouteProps>;
+  readonly search: ScreenLoader<SearchRouteProps>;
+  readonly downloads: ScreenLoader<DownloadsRouteProps>;
+  readonly providers: ScreenLoader<ProvidersRouteProps>;
+  readonly SettingsRoute: ComponentType<SettingsRouteProps>;
+  readonly PlaybackOverlay: ComponentType<PlaybackOverlayProps>;
+}

@@ -1,0 +1,18 @@
+import { useEffect, useState } from 'react';
+import { onAppEvent } from '../events';
+
+/** Whether the open list is choosing items, and how many are chosen. */
+export function useDetailBatchState() {
+  const [state, setState] = useState({ active: false, selectionCount: 0 });
+  useEffect(
+    () =>
+      onAppEvent('qelvo:detail-batch-state', (detail) =>
+        setState({
+          active: Boolean(detail?.active),
+          selectionCount: typeof detail?.selectionCount === 'number' ? detail.selectionCount : 0,
+        }),
+      ),
+    [],
+  );
+  return state;
+}

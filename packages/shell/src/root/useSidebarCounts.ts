@@ -1,0 +1,19 @@
+import { useEffect, useState } from 'react';
+import type { AppRouteType } from '../contracts';
+import { emptySidebarCounts, loadHomeDashboardCounts } from '../sidebar';
+
+/** The numbers on the sidebar's tiles. They stay as they are while new ones are counted. */
+export function useSidebarCounts(route: AppRouteType, userStateRevision: number) {
+  const [counts, setCounts] = useState(emptySidebarCounts);
+  useEffect(() => {
+    let isCurrent = true;
+    loadHomeDashboardCounts({ userStateRevision }).then(
+      (next) => isCurrent && setCounts(next),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [route, userStateRevision]);
+  return counts;
+}
