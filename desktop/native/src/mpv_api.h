@@ -1,0 +1,92 @@
+// The part of libmpv's client interface that the player uses. Declared here, and looked up in the
+// library when it is loaded, so that building the module needs no libmpv.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace mpv {
+
+struct Handle;
+
+enum Format : int { kNone = 0, kString = 1, kFlag = 3, kInt64 = 4, kDouble = 5, kNode = 6, kArray = 7, kMap = 8 };
+
+enum EventId : int {
+  kNoEvent = 0,
+  kLogMessage = 2,
+  kGetPropertyReply = 3,
+  kCommandReply = 5,
+  kStartFile = 6,
+  kEndFile = 7,
+  kFileLoaded = 8,
+  kSeek = 20,
+  kPlaybackRestart = 21,
+  kPropertyChange = 22,
+};
+
+enum EndReason : int { kEof = 0, kStop = 2, kQuit = 3, kError = 4, kRedirect = 5 };
+
+struct NodeList;
+
+struct Node {
+  union {
+    char* string;
+    int flag;
+    int64_t int64;
+    double number;
+    NodeList* list;
+  } u;
+  int format;
+};
+
+struct NodeList {
+  int num;
+  Node* values;
+  char** keys;
+};
+
+struct Event {
+  int event_id;
+  int error;
+  uint64_t reply_userdata;
+  void* data;
+};
+
+struct EventProperty {
+  const char* name;
+  int format;
+  void* data;
+};
+
+struct EventLogMessage {
+  const char* prefix;
+  const char* level;
+  const char* text;
+  int log_level;
+};
+
+struct EventEndFile {
+  int reason;
+  int error;
+};
+
+struct Api {
+  Handle* (*create)();
+  int (*initialize)(Handle*);
+  void (*terminate_destroy)(Handle*);
+  int (*set_option_string)(Handle*, const char* name, const char* value);
+  int (*set_property_string)(Handle*, const char* name, const char* value);
+  int (*set_property_async)(Handle*, uint64_t id, const char* name, int format, void* data);
+  int (*get_property_async)(Handle*, uint64_t id, const char* name, int format);
+  int (*observe_property)(Handle*, uint64_t id, const char* name, int format);
+  int (*command_async)(Handle*, uint64_t id, const char** arguments);
+  int (*request_log_messages)(Handle*, const char* level);
+  Event* (*wait_event)(Handle*, double timeout);
+  void (*set_wakeup_callback)(Handle*, void (*callback)(void*), void* data);
+  const char* (*error_string)(int error);
+};
+
+// Loads libmpv once for the life of the process. Null, with the reason in `error`, when it can't be.
+const Api* Load(const std::string& path, std::string& error);
+
+}  // namespace mpv

@@ -1,0 +1,164 @@
+#include <dlfcn.h>
+#include <malloc.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <clocale>
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+
+#include "platform.h"
+
+namespace platform {
+
+namespace {
+
+// The few calls of libxcb used here. libmpv brings the library along; its connection reports errors to
+// the caller, where Xlib's default would end the process.
+struct Cookie {
+  unsigned int sequence;
+};
+struct Xcb {
+  void* (*connect)(const char* display, int* screen);
+  int (*connection_has_error)(void*);
+  void (*disconnect)(void*);
+  uint32_t (*generate_id)(void*);
+  Cookie (*create_window)(void*, uint8_t depth, uint32_t id, uint32_t parent, int16_t x, int16_t y,
+                          uint16_t width, uint16_t height, uint16_t border, uint16_t window_class,
+                          uint32_t visual, uint32_t mask, const uint32_t* values);
+  Cookie (*configure_window)(void*, uint32_t id, uint16_t mask, const uint32_t* values);
+  Cookie (*map_window)(void*, uint32_t id);
+  Cookie (*unmap_window)(void*, uint32_t id);
+  Cookie (*destroy_window)(void*, uint32_t id);
+  void* (*request_check)(void*, Cookie);
+};
+
+template <typename F>
+bool Find(void* library, const char* name, F& function) {
+  function = reinterpret_cast<F>(dlsym(library, name));
+  return function != nullptr;
+}
+
+const Xcb* LoadXcb() {
+  static Xcb xcb;
+  static const bool loaded = [] {
+    void* library = dlopen("libxcb.so.1", RTLD_NOW | RTLD_LOCAL);
+    return library && Find(library, "xcb_connect", xcb.connect) &&
+           Find(library, "xcb_connection_has_error", xcb.connection_has_error) &&
+           Find(library, "xcb_disconnect", xcb.disconnect) &&
+           Find(library, "xcb_generate_id", xcb.generate_id) &&
+           Find(library, "xcb_create_window_checked", xcb.create_window) &&
+           Find(library, "xcb_configure_window_checked", xcb.configure_window) &&
+           Find(library, "xcb_map_window_checked", xcb.map_window) &&
+           Find(library, "xcb_unmap_window_checked", xcb.unmap_window) &&
+           Find(library, "xcb_destroy_window_checked", xcb.destroy_window) &&
+           Find(library, "xcb_request_check", xcb.request_check);
+  }();
+  return loaded ? &xcb : nullptr;
+}
+
+constexpr uint32_t kBackPixel = 1 << 1, kBorderPixel = 1 << 3;
+constexpr uint16_t kX = 1, kY = 2, kWidth = 4, kHeight = 8, kStackMode = 64;
+constexpr uint32_t kAbove = 0;
+constexpr uint32_t kOpaqueBlack = 0xff000000;
+
+class X11Surface : public Surface {
+ public:
+  X11Surface(const Xcb& xcb, void* connection) : xcb_(xcb), connection_(connection) {}
+
+  ~X11Surface() override {
+    if (window_) Done(xcb_.destroy_window(connection_, window_));
+    xcb_.disconnect(connection_);
+  }
+
+  bool Create(uint32_t parent) {
+    const uint32_t id = xcb_.generate_id(connection_);
+    const uint32_t values[] = {kOpaqueBlack, kOpaqueBlack};
+    if (!Done(xcb_.create_window(connection_, 0, id, parent, 0, 0, 1, 1, 0, 0, 0, kBackPixel | kBorderPixel,
+                                 values))) {
+      return false;
+    }
+    window_ = id;
+    return true;
+  }
+
+  int64_t Id() const override { return window_; }
+
+  bool SetBounds(const Bounds& b) override {
+    const auto pixels = [&](double value) { return static_cast<int32_t>(std::lround(value * b.scale)); };
+    const uint32_t values[] = {static_cast<uint32_t>(pixels(b.x)), static_cast<uint32_t>(pixels(b.y)),
+                               static_cast<uint32_t>(std::max(1, pixels(b.width))),
+                               static_cast<uint32_t>(std::max(1, pixels(b.height))),
+                               // The shell may have put the window's own page on top since.
+                               kAbove};
+    return Done(
+        xcb_.configure_window(connection_, window_, kX | kY | kWidth | kHeight | kStackMode, values));
+  }
+
+  bool SetVisible(bool visible) override {
+    return Done(visible ? xcb_.map_window(connection_, window_) : xcb_.unmap_window(connection_, window_));
+  }
+
+ private:
+  bool Done(Cookie cookie) {
+    void* failure = xcb_.request_check(connection_, cookie);
+    std::free(failure);
+    return !failure && !xcb_.connection_has_error(connection_);
+  }
+
+  const Xcb& xcb_;
+  void* connection_;
+  uint32_t window_ = 0;
+};
+
+// The shell's runtime may carry a cut-down FFmpeg of its own, visible to every library in the process.
+// libmpv must then look among its own libraries first; that is safe only while both sides share one
+// allocator.
+int LookupFlags() {
+  if (!dlsym(RTLD_DEFAULT, "avcodec_version")) return 0;
+  void* libc = dlopen("libc.so.6", RTLD_NOW | RTLD_NOLOAD);
+  const bool sharedAllocator = libc && dlsym(libc, "malloc") == dlsym(RTLD_DEFAULT, "malloc");
+#ifdef RTLD_DEEPBIND
+  if (sharedAllocator) return RTLD_DEEPBIND;
+#endif
+  return 0;
+}
+
+}  // namespace
+
+void* OpenLibrary(const std::string& path, std::string& error) {
+  // libmpv refuses to start where numbers are written with a comma.
+  std::setlocale(LC_NUMERIC, "C");
+  void* library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL | LookupFlags());
+  if (!library) error = dlerror();
+  return library;
+}
+
+void* FindSymbol(void* library, const char* name) { return dlsym(library, name); }
+
+void ReturnMemory() {
+#ifdef __GLIBC__
+  malloc_trim(0);
+#endif
+}
+
+std::vector<std::pair<const char*, const char*>> VideoOptions() {
+  // Without a graphics card, drawing through OpenGL in software costs more than plain X11 does.
+  const bool graphicsCard = access("/dev/dri/renderD128", R_OK | W_OK) == 0 || access("/dev/nvidia0", R_OK) == 0;
+  if (graphicsCard) return {{"vo", "gpu,x11"}, {"gpu-context", "x11egl"}, {"hwdec", "auto-safe"}};
+  return {{"vo", "x11"}, {"sws-scaler", "bilinear"}, {"sws-fast", "yes"}, {"zimg-fast", "yes"}};
+}
+
+std::unique_ptr<Surface> CreateSurface(const uint8_t* handle, size_t length) {
+  const Xcb* xcb = LoadXcb();
+  if (!xcb || length < sizeof(uint32_t)) return nullptr;
+  uint32_t parent;
+  std::memcpy(&parent, handle, sizeof(parent));
+  void* connection = xcb->connect(nullptr, nullptr);
+  auto surface = std::make_unique<X11Surface>(*xcb, connection);
+  if (xcb->connection_has_error(connection) || !surface->Create(parent)) return nullptr;
+  return surface;
+}
+
+}  // namespace platform

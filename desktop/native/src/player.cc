@@ -1,0 +1,487 @@
+// The module's one class, MpvPlayer: a libmpv player that draws into a native window.
+//
+// Every call to libmpv that could wait for it is sent asynchronously, so the host's event loop never
+// stands still: "accepted" is what the calls answer.
+#include <napi.h>
+
+#include <atomic>
+#include <cmath>
+#include <memory>
+#include <string>
+
+#include "mpv_api.h"
+#include "platform.h"
+
+namespace {
+
+// A file that ends further than this from its known end was cut off: libmpv itself reports a lost
+// connection as a plain end of file.
+constexpr double kCutOffSeconds = 10;
+
+// What an answer of libmpv belongs to.
+enum Request : uint64_t { kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks };
+
+const mpv::Node* Member(const mpv::Node& map, const char* key, int format) {
+  if (map.format != mpv::kMap) return nullptr;
+  const mpv::NodeList& list = *map.u.list;
+  for (int i = 0; i < list.num; i++) {
+    if (std::string(list.keys[i]) == key) return list.values[i].format == format ? &list.values[i] : nullptr;
+  }
+  return nullptr;
+}
+
+Napi::Value TextMember(Napi::Env env, const mpv::Node& map, const char* key) {
+  const mpv::Node* node = Member(map, key, mpv::kString);
+  return node ? Napi::String::New(env, node->u.string) : env.Null();
+}
+
+bool FlagMember(const mpv::Node& map, const char* key) {
+  const mpv::Node* node = Member(map, key, mpv::kFlag);
+  return node && node->u.flag;
+}
+
+Napi::Array TrackList(Napi::Env env, const mpv::Node& list) {
+  Napi::Array tracks = Napi::Array::New(env);
+  if (list.format != mpv::kArray) return tracks;
+  for (int i = 0; i < list.u.list->num; i++) {
+    const mpv::Node& source = list.u.list->values[i];
+    const mpv::Node* id = Member(source, "id", mpv::kInt64);
+    const mpv::Node* type = Member(source, "type", mpv::kString);
+    if (!id || !type) continue;
+    const std::string kind = type->u.string;
+    Napi::Object track = Napi::Object::New(env);
+    track["id"] = Napi::String::New(env, std::to_string(id->u.int64));
+    track["kind"] = Napi::String::New(env, kind == "sub" ? "subtitle" : kind);
+    track["title"] = TextMember(env, source, "title");
+    track["language"] = TextMember(env, source, "lang");
+    track["codec"] = TextMember(env, source, "codec");
+    track["selected"] = Napi::Boolean::New(env, FlagMember(source, "selected"));
+    track["external"] = Napi::Boolean::New(env, FlagMember(source, "external"));
+    tracks[tracks.Length()] = track;
+  }
+  return tracks;
+}
+
+double NumberMember(const Napi::Object& object, const char* key, double fallback) {
+  const Napi::Value value = object.Get(key);
+  return value.IsNumber() ? value.As<Napi::Number>().DoubleValue() : fallback;
+}
+
+std::string TextMember(const Napi::Object& object, const char* key) {
+  const Napi::Value value = object.Get(key);
+  return value.IsString() ? value.As<Napi::String>().Utf8Value() : std::string();
+}
+
+// Ending a player waits for its network and video output, so it happens off the host's event loop.
+class Teardown : public Napi::AsyncWorker {
+ public:
+  Teardown(Napi::Env env, const mpv::Api* api, mpv::Handle* handle, std::unique_ptr<platform::Surface> surface)
+      : Napi::AsyncWorker(env, "qelvo_mpv_teardown"),
+        done(Napi::Promise::Deferred::New(env)),
+        api_(api),
+        handle_(handle),
+        surface_(std::move(surface)) {}
+
+  void Execute() override {
+    api_->terminate_destroy(handle_);
+    platform::ReturnMemory();
+  }
+  void OnOK() override {
+    surface_.reset();
+    done.Resolve(Env().Undefined());
+  }
+
+  Napi::Promise::Deferred done;
+
+ private:
+  const mpv::Api* api_;
+  mpv::Handle* handle_;
+  std::unique_ptr<platform::Surface> surface_;
+};
+
+class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
+ public:
+  static Napi::Function Define(Napi::Env env) {
+    return DefineClass(env, "MpvPlayer",
+                       {InstanceMethod("setTitle", &MpvPlayer::SetTitle),
+                        InstanceMethod("setBounds", &MpvPlayer::SetBounds),
+                        InstanceMethod("setVisible", &MpvPlayer::SetVisible),
+                        InstanceMethod("load", &MpvPlayer::LoadContent),
+                        InstanceMethod("play", &MpvPlayer::Play),
+                        InstanceMethod("pause", &MpvPlayer::Pause),
+                        InstanceMethod("toggle", &MpvPlayer::Toggle),
+                        InstanceMethod("seekBy", &MpvPlayer::SeekBy),
+                        InstanceMethod("setVolume", &MpvPlayer::SetVolume),
+                        InstanceMethod("setTrack", &MpvPlayer::SetTrack),
+                        InstanceMethod("setStreamRecord", &MpvPlayer::SetStreamRecord),
+                        InstanceMethod("destroyAsync", &MpvPlayer::DestroyAsync),
+                        InstanceMethod("destroy", &MpvPlayer::Destroy)});
+  }
+
+  explicit MpvPlayer(const Napi::CallbackInfo& info) : Napi::ObjectWrap<MpvPlayer>(info) {
+    const std::string failure = Start(info);
+    if (failure.empty()) return;
+    Release();
+    Napi::Error::New(info.Env(), failure).ThrowAsJavaScriptException();
+  }
+
+ private:
+  // --- Life ---
+
+  // Answers what went wrong, or the empty text.
+  std::string Start(const Napi::CallbackInfo& info) {
+    if (info.Length() < 2 || !info[0].IsObject() || !info[1].IsFunction()) {
+      return "MpvPlayer needs its options and an event callback";
+    }
+    const Napi::Object options = info[0].As<Napi::Object>();
+    std::string error;
+    api_ = mpv::Load(TextMember(options, "libraryPath"), error);
+    if (!api_) return error;
+
+    const Napi::Value window = options.Get("nativeWindowHandle");
+    if (!window.IsBuffer()) return "MpvPlayer needs a native window handle";
+    const auto bytes = window.As<Napi::Buffer<uint8_t>>();
+    surface_ = platform::CreateSurface(bytes.Data(), bytes.Length());
+    if (!surface_) return "The native window could not be used";
+
+    handle_ = api_->create();
+    if (!handle_) return "libmpv could not be started";
+    const std::string surfaceId = std::to_string(surface_->Id());
+    const std::pair<const char*, const char*> settings[] = {
+        {"config", "no"},
+        {"load-scripts", "no"},
+        {"ytdl", "no"},
+        {"osc", "no"},
+        {"osd-level", "0"},
+        {"input-default-bindings", "no"},
+        {"input-vo-keyboard", "no"},
+        {"input-cursor", "no"},
+        {"sub-auto", "no"},
+        {"volume-max", "100"},
+        // Measuring the frame rate first would hold up a live channel's picture by half a second.
+        {"demuxer-lavf-o", "fpsprobesize=0"},
+        // A machine without sound still shows the picture, at the right speed.
+        {"audio-fallback-to-null", "yes"},
+        {"audio-client-name", "Qelvo"},
+        {"wid", surfaceId.c_str()},
+    };
+    for (const auto& [name, value] : settings) api_->set_option_string(handle_, name, value);
+    for (const auto& [name, value] : platform::VideoOptions()) api_->set_option_string(handle_, name, value);
+    api_->request_log_messages(handle_, "warn");
+    const int result = api_->initialize(handle_);
+    if (result < 0) return api_->error_string(result);
+
+    // Whole seconds: libmpv then speaks up once a second instead of at every picture.
+    api_->observe_property(handle_, kSeconds, "time-pos", mpv::kInt64);
+    api_->observe_property(handle_, kDuration, "duration", mpv::kDouble);
+    api_->observe_property(handle_, kPaused, "pause", mpv::kFlag);
+    api_->observe_property(handle_, kBuffering, "paused-for-cache", mpv::kFlag);
+    api_->observe_property(handle_, kTracks, "track-list", mpv::kNode);
+
+    callback_ = Napi::Persistent(info[1].As<Napi::Function>());
+    wakeup_ = Wakeup::New(info.Env(), "qelvo_mpv_events", 0, 1, this);
+    woken_ = false;
+    api_->set_wakeup_callback(handle_, &MpvPlayer::OnWakeup, this);
+    // Until it is destroyed the player lives, whether or not the host still holds it.
+    Ref();
+    napi_add_env_cleanup_hook(info.Env(), &MpvPlayer::AtExit, this);
+    running_ = true;
+    return "";
+  }
+
+  // Lets go of everything but libmpv's handle and the surface it draws into.
+  void StopListening() {
+    if (!running_) return;
+    running_ = false;
+    api_->set_wakeup_callback(handle_, nullptr, nullptr);
+    wakeup_.Release();
+    callback_.Reset();
+  }
+
+  void Release() {
+    if (handle_) api_->terminate_destroy(handle_);
+    handle_ = nullptr;
+    surface_.reset();
+  }
+
+  void EndNow() {
+    StopListening();
+    Release();
+  }
+
+  // The process ends while a player is open.
+  static void AtExit(void* player) { static_cast<MpvPlayer*>(player)->EndNow(); }
+
+  Napi::Value Destroy(const Napi::CallbackInfo& info) {
+    if (handle_) {
+      napi_remove_env_cleanup_hook(info.Env(), &MpvPlayer::AtExit, this);
+      EndNow();
+      Unref();
+    }
+    return info.Env().Undefined();
+  }
+
+  Napi::Value DestroyAsync(const Napi::CallbackInfo& info) {
+    const Napi::Env env = info.Env();
+    if (!handle_) {
+      const auto done = Napi::Promise::Deferred::New(env);
+      done.Resolve(env.Undefined());
+      return done.Promise();
+    }
+    StopListening();
+    napi_remove_env_cleanup_hook(env, &MpvPlayer::AtExit, this);
+    auto* teardown = new Teardown(env, api_, handle_, std::move(surface_));
+    handle_ = nullptr;
+    teardown->Queue();
+    Unref();
+    return teardown->done.Promise();
+  }
+
+  // --- Calls ---
+
+  Napi::Value Answer(const Napi::CallbackInfo& info, bool accepted) {
+    return Napi::Boolean::New(info.Env(), accepted);
+  }
+
+  template <typename... Arguments>
+  bool Command(Arguments... arguments) {
+    const char* list[] = {arguments..., nullptr};
+    return handle_ && api_->command_async(handle_, kNoAnswer, list) >= 0;
+  }
+
+  bool SetFlag(const char* name, bool value) {
+    int flag = value;
+    return handle_ && api_->set_property_async(handle_, kNoAnswer, name, mpv::kFlag, &flag) >= 0;
+  }
+
+  bool SetText(const char* name, const std::string& value) {
+    const char* text = value.c_str();
+    return handle_ && api_->set_property_async(handle_, kNoAnswer, name, mpv::kString, &text) >= 0;
+  }
+
+  Napi::Value SetTitle(const Napi::CallbackInfo& info) {
+    return Answer(info, info[0].IsString() && SetText("force-media-title", info[0].As<Napi::String>()));
+  }
+
+  Napi::Value SetBounds(const Napi::CallbackInfo& info) {
+    if (!surface_ || !info[0].IsObject()) return Answer(info, false);
+    const Napi::Object bounds = info[0].As<Napi::Object>();
+    return Answer(info, surface_->SetBounds({NumberMember(bounds, "x", 0), NumberMember(bounds, "y", 0),
+                                             NumberMember(bounds, "width", 1), NumberMember(bounds, "height", 1),
+                                             NumberMember(bounds, "scaleFactor", 1)}));
+  }
+
+  Napi::Value SetVisible(const Napi::CallbackInfo& info) {
+    return Answer(info, surface_ && surface_->SetVisible(info[0].ToBoolean()));
+  }
+
+  Napi::Value LoadContent(const Napi::CallbackInfo& info) {
+    if (!info[0].IsObject()) return Answer(info, false);
+    const Napi::Object content = info[0].As<Napi::Object>();
+    const std::string url = TextMember(content, "url");
+    const double resumePosition = NumberMember(content, "resumePosition", 0);
+    if (url.empty()) return Answer(info, false);
+    subtitleUrl_ = TextMember(content, "subtitleUrl");
+    return Answer(info, SetText("start", resumePosition > 0 ? std::to_string(resumePosition) : "none") &&
+                            SetFlag("pause", false) && Command("loadfile", url.c_str()));
+  }
+
+  Napi::Value Play(const Napi::CallbackInfo& info) { return Answer(info, SetFlag("pause", false)); }
+  Napi::Value Pause(const Napi::CallbackInfo& info) { return Answer(info, SetFlag("pause", true)); }
+  Napi::Value Toggle(const Napi::CallbackInfo& info) { return Answer(info, Command("cycle", "pause")); }
+
+  Napi::Value SeekBy(const Napi::CallbackInfo& info) {
+    if (!info[0].IsNumber()) return Answer(info, false);
+    const std::string seconds = std::to_string(info[0].As<Napi::Number>().DoubleValue());
+    return Answer(info, Command("seek", seconds.c_str(), "relative"));
+  }
+
+  Napi::Value SetVolume(const Napi::CallbackInfo& info) {
+    if (!info[0].IsNumber() || !handle_) return Answer(info, false);
+    double volume = info[0].As<Napi::Number>().DoubleValue();
+    return Answer(info, api_->set_property_async(handle_, kNoAnswer, "volume", mpv::kDouble, &volume) >= 0);
+  }
+
+  Napi::Value SetTrack(const Napi::CallbackInfo& info) {
+    const std::string kind = info[0].IsString() ? info[0].As<Napi::String>().Utf8Value() : "";
+    const char* property = kind == "audio"      ? "aid"
+                           : kind == "subtitle" ? "sid"
+                           : kind == "video"    ? "vid"
+                                                : nullptr;
+    if (!property) return Answer(info, false);
+    return Answer(info, SetText(property, info[1].IsString() ? info[1].As<Napi::String>().Utf8Value() : "no"));
+  }
+
+  Napi::Value SetStreamRecord(const Napi::CallbackInfo& info) {
+    return Answer(info, info[0].IsString() && SetText("stream-record", info[0].As<Napi::String>()));
+  }
+
+  // --- Events ---
+
+  static void Drain(Napi::Env env, Napi::Function, MpvPlayer* player, void*) {
+    if (env != nullptr) player->ReadEvents(env);
+  }
+  using Wakeup = Napi::TypedThreadSafeFunction<MpvPlayer, void, &MpvPlayer::Drain>;
+
+  // Called by libmpv on any of its threads, often several times for one event.
+  static void OnWakeup(void* data) {
+    auto* player = static_cast<MpvPlayer*>(data);
+    if (!player->woken_.exchange(true)) player->wakeup_.NonBlockingCall();
+  }
+
+  void ReadEvents(Napi::Env env) {
+    woken_ = false;
+    // A callback may destroy the player, so its state is looked at again after each event.
+    while (running_) {
+      const mpv::Event* event = api_->wait_event(handle_, 0);
+      if (event->event_id == mpv::kNoEvent) return;
+      HandleEvent(env, *event);
+    }
+  }
+
+  void HandleEvent(Napi::Env env, const mpv::Event& event) {
+    switch (event.event_id) {
+      case mpv::kStartFile:
+        started_ = false;
+        position_ = 0;
+        Emit(env, "loading");
+        break;
+      case mpv::kSeek:
+        started_ = false;
+        break;
+      case mpv::kFileLoaded:
+        // After the film has opened, so that a slow subtitle server doesn't hold up the picture.
+        if (!subtitleUrl_.empty()) Command("sub-add", subtitleUrl_.c_str(), "select");
+        break;
+      case mpv::kPlaybackRestart:
+        // The first picture, or the first after a seek. Positions before it are not real yet.
+        started_ = true;
+        EmitPlayState(env);
+        AskPosition();
+        break;
+      case mpv::kGetPropertyReply:
+        positionAsked_ = false;
+        if (event.error >= 0 && started_) EmitProgress(env, *static_cast<mpv::EventProperty*>(event.data));
+        break;
+      case mpv::kPropertyChange:
+        HandleChange(env, event.reply_userdata, *static_cast<mpv::EventProperty*>(event.data));
+        break;
+      case mpv::kEndFile:
+        EmitEnd(env, *static_cast<mpv::EventEndFile*>(event.data));
+        break;
+      case mpv::kLogMessage: {
+        const auto& log = *static_cast<mpv::EventLogMessage*>(event.data);
+        Napi::Object fields = Napi::Object::New(env);
+        fields["level"] = Napi::String::New(env, log.level);
+        fields["prefix"] = Napi::String::New(env, log.prefix);
+        fields["message"] = Napi::String::New(env, log.text);
+        Emit(env, "log", fields);
+        break;
+      }
+    }
+  }
+
+  void HandleChange(Napi::Env env, uint64_t property, const mpv::EventProperty& change) {
+    const bool known = change.format != mpv::kNone;
+    switch (property) {
+      case kSeconds:
+        if (known && started_) AskPosition();
+        break;
+      case kDuration:
+        if (known || !started_) duration_ = known ? *static_cast<double*>(change.data) : NAN;
+        break;
+      case kPaused:
+        paused_ = known && *static_cast<int*>(change.data);
+        if (started_) EmitPlayState(env);
+        break;
+      case kBuffering: {
+        const bool buffering = known && *static_cast<int*>(change.data);
+        if (buffering == buffering_) break;
+        buffering_ = buffering;
+        Napi::Object fields = Napi::Object::New(env);
+        fields["active"] = Napi::Boolean::New(env, buffering);
+        Emit(env, "buffering", fields);
+        if (running_ && !buffering && started_) EmitPlayState(env);
+        break;
+      }
+      case kTracks: {
+        if (!known) break;
+        Napi::Object fields = Napi::Object::New(env);
+        fields["tracks"] = TrackList(env, *static_cast<mpv::Node*>(change.data));
+        Emit(env, "tracks", fields);
+        break;
+      }
+    }
+  }
+
+  void AskPosition() {
+    if (!running_ || positionAsked_) return;
+    positionAsked_ = api_->get_property_async(handle_, kPosition, "time-pos", mpv::kDouble) >= 0;
+  }
+
+  void EmitPlayState(Napi::Env env) { Emit(env, paused_ ? "paused" : "playing"); }
+
+  void EmitProgress(Napi::Env env, const mpv::EventProperty& property) {
+    if (property.format != mpv::kDouble) return;
+    position_ = *static_cast<double*>(property.data);
+    Napi::Object fields = Napi::Object::New(env);
+    fields["currentTime"] = Napi::Number::New(env, position_);
+    fields["duration"] = std::isfinite(duration_) ? Napi::Number::New(env, duration_) : env.Null();
+    Emit(env, "progress", fields);
+  }
+
+  void EmitEnd(Napi::Env env, const mpv::EventEndFile& end) {
+    if (end.reason == mpv::kRedirect) return;
+    const bool cutOff = end.reason == mpv::kEof && duration_ - position_ > kCutOffSeconds;
+    const bool failed = end.reason == mpv::kError || cutOff;
+    started_ = false;
+    if (failed) {
+      Napi::Object fields = Napi::Object::New(env);
+      fields["message"] =
+          Napi::String::New(env, cutOff ? "The stream ended before its end" : api_->error_string(end.error));
+      Emit(env, "error", fields);
+    }
+    Napi::Object fields = Napi::Object::New(env);
+    fields["reason"] = Napi::String::New(env, failed ? "error" : end.reason == mpv::kEof ? "eof" : "stopped");
+    Emit(env, "ended", fields);
+  }
+
+  void Emit(Napi::Env env, const char* type) { Emit(env, type, Napi::Object::New(env)); }
+
+  void Emit(Napi::Env env, const char* type, Napi::Object event) {
+    if (!running_) return;
+    event["type"] = Napi::String::New(env, type);
+    callback_.Call({event});
+    if (env.IsExceptionPending()) {
+      // Reported as any error in an event handler; the events behind this one still arrive.
+      napi_fatal_exception(env, env.GetAndClearPendingException().Value());
+    }
+  }
+
+  const mpv::Api* api_ = nullptr;
+  mpv::Handle* handle_ = nullptr;
+  std::unique_ptr<platform::Surface> surface_;
+  Napi::FunctionReference callback_;
+  Wakeup wakeup_;
+  std::atomic<bool> woken_{false};
+  // Between a successful start and the begin of the end: events are read and passed on.
+  bool running_ = false;
+
+  std::string subtitleUrl_;
+  // The picture runs from a known position: false while a file opens and during a seek.
+  bool started_ = false;
+  bool positionAsked_ = false;
+  bool paused_ = false;
+  bool buffering_ = false;
+  double position_ = 0;
+  double duration_ = NAN;
+};
+
+Napi::Object Init(Napi::Env env, Napi::Object exports) {
+  exports["MpvPlayer"] = MpvPlayer::Define(env);
+  return exports;
+}
+
+}  // namespace
+
+NODE_API_MODULE(qelvo_mpv, Init)
