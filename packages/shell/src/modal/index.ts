@@ -1,0 +1,5 @@
+export * from './ActionDialog';
+export * from './activationGate';
+export * from './directionalNavigation';
+export * from './openModals';
+export * from './useModalActionNavigation';

@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import { act } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ActionDialog } from './ActionDialog';
+import { resolveModalDirectionalNavigation } from './directionalNavigation';
+
+let root: Root;
+beforeEach(() => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+});
+afterEach(() => {
+  act(() => root.unmount());
+  vi.unstubAllGlobals();
+});
+
+const key = (type: 'keydown' | 'keyup', name: string, init: KeyboardEventInit = {}) => {
+  const event = new KeyboardEvent(type, { key: name, bubbles: true, cancelable: true, ...init });
+  act(() => void (document.activeElement ?? document.body).dispatchEvent(event));
+  return event;
+};
+const press = (name: string) => {
+  key('keydown', name);
+  key('keyup', name);
+};
+
+function show(names: readonly string[]) {
+  const heard: string[] = [];
+  const dialogs = names.map((name) => (
+    <ActionDialog
+      key={name}
+      title={name}
+      onCancel={() => heard.push(`cancel ${name}`)}
+      actions={[
+        { label: 'Delete', tone: 'danger', onActivate: () => heard.push(`delete ${name}`) },
+        { label: 'Cancel', hasInitialFocus: true, onActivate: () => heard.push(`keep ${name}`) },
+      ]}
+    />
+  ));
+  act(() => root.render(dialogs));
+  return heard;
+}
+
+it('does not act on the key press that opened it', () => {
+  const heard = show(['menu']);
+  key('keydown', 'Enter', { repeat: true });
+  key('keyup', 'Enter');
+  expect(heard).toEqual([]);
+  press('Enter');
+  expect(heard).toEqual(['keep menu']);
+});
+
+it('lets only the topmost dialog answer', () => {
+  const heard = show(['menu', 'pin']);
+  key('keyup', 'Enter');
+  press('ArrowLeft');
+  press('Enter');
+  press('Escape');
+  expect(heard).toEqual(['delete pin', 'cancel pin']);
+});
+
+it('keeps its keys from the screen behind it, and leaves others alone', () => {
+  const behind = vi.fn();
+  document.body.addEventListener('keydown', behind);
+  show(['menu']);
+  for (const name of ['Enter', 'Escape', 'ArrowDown']) press(name);
+  expect(behind).not.toHaveBeenCalled();
+  press('a');
+  expect(behind).toHaveBeenCalledOnce();
+});
+
+it('goes round the actions, at most once in 140 ms one way', () => {
+  const move = (direction: 'next' | 'prev', currentIndex: number, nowMs: number) =>
+    resolveModalDirectionalNavigation({
+      direction,
+      currentIndex,
+      nowMs,
+      focusableCount: 3,
+      previousBounceState: { direction: 'next', atMs: 1000 },
+    }).nextFocusIndex;
+  expect([
+    move('next', 2, 1141),
+    move('next', 0, 1140),
+    move('prev', 0, 1050),
+    move('next', -1, 2000),
+  ]).toEqual([0, 0, 2, 0]);
+});

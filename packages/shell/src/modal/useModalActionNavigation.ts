@@ -1,0 +1,75 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { consumeEvent, getKeyCode, isBackKeyEvent, resolveArrowDirection } from '../keys';
+import { useModalActivationGate } from './activationGate';
+import { type ModalBounceState, resolveModalDirectionalNavigation } from './directionalNavigation';
+import { isTopmostModal, useOpenModal } from './openModals';
+
+interface ModalActionNavigationOptions {
+  /** The dialog's inner element. */
+  readonly containerRef: RefObject<HTMLElement | null>;
+  readonly onCancel: () => void;
+  /** Finds the actions; those of the common dialog when absent. */
+  readonly selector?: string;
+  /** Finds the action that has the focus at first; the first one when absent. */
+  readonly initialFocus?: string;
+}
+
+/**
+ * Gives a dialog its keys: arrows go round its actions, Back cancels, Enter clicks. No key that it
+ * understands reaches the screen behind it.
+ */
+export function useModalActionNavigation(options: ModalActionNavigationOptions) {
+  const { containerRef, onCancel, selector = '.app-shell__modal-action', initialFocus } = options;
+  const bounceState = useRef<ModalBounceState | null>(null);
+  useOpenModal(containerRef);
+  const gate = useModalActivationGate(containerRef);
+
+  const getFocusableButtons = () => {
+    const found = containerRef.current?.querySelectorAll<HTMLElement>(selector) ?? [];
+    return [...found].filter((element) => !element.matches(':disabled'));
+  };
+
+  const activateFocusedButton = () => {
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && containerRef.current?.contains(focused)) focused.click();
+  };
+
+  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (!isTopmostModal(containerRef) || gate.onActivationKeyDown(event, activateFocusedButton)) return;
+    const keyCode = getKeyCode(event);
+    if (isBackKeyEvent(event.key, keyCode)) {
+      onCancel();
+      consumeEvent(event, true);
+      return;
+    }
+    const direction = resolveArrowDirection(event.key, keyCode);
+    if (!direction) return;
+    const buttons = getFocusableButtons();
+    const result = resolveModalDirectionalNavigation({
+      direction,
+      focusableCount: buttons.length,
+      currentIndex: buttons.indexOf(document.activeElement as HTMLElement),
+      previousBounceState: bounceState.current,
+      nowMs: performance.now(),
+    });
+    bounceState.current = result.nextBounceState;
+    if (result.shouldMoveFocus) buttons[result.nextFocusIndex]?.focus();
+    if (result.shouldConsumeEvent) consumeEvent(event, true);
+  });
+
+  const focusFirstAction = useEffectEvent(() => {
+    const buttons = getFocusableButtons();
+    const wanted = initialFocus ? buttons.find((button) => button.matches(initialFocus)) : undefined;
+    (wanted ?? buttons[0])?.focus();
+  });
+
+  useLayoutEffect(() => focusFirstAction(), []);
+
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => handleKeyDown(event);
+    window.addEventListener('keydown', listener, true);
+    return () => window.removeEventListener('keydown', listener, true);
+  }, []);
+
+  return { getFocusableButtons, activateFocusedButton };
+}
