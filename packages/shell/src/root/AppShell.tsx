@@ -1,4 +1,10 @@
-import { appLibraryDatabase, appUserStateStore } from '@qelvo/library';
+import type { Locale } from '@qelvo/i18n';
+import {
+  appLibraryDatabase,
+  appUserStateStore,
+  backfillFavoriteSeriesSourceContext,
+  ensureDefaultFavoritePlaylists,
+} from '@qelvo/library';
 import type { PlaybackAdapter } from '@qelvo/playback';
 import { useEffect, useState } from 'react';
 import type { DesktopDownloadsClient, DesktopM3uFilesClient, PlatformBridge } from '../contracts';
@@ -20,6 +26,11 @@ export interface AppShellProps {
   readonly desktopDownloads: DesktopDownloadsClient;
   readonly desktopM3uFiles: DesktopM3uFilesClient;
   readonly screens: ShellScreens;
+}
+
+async function prepareFavorites(locale: Locale) {
+  await ensureDefaultFavoritePlaylists({ locale });
+  await backfillFavoriteSeriesSourceContext();
 }
 
 /** The whole interface. Its properties are those of the first drawing: they never change. */
@@ -46,6 +57,9 @@ export function AppShell({
   const [isSidebarCollapsed, setSidebarCollapsed] = useState(false);
 
   useEffect(() => shell.start(), [shell]);
+  useEffect(() => {
+    prepareFavorites(locale).then(shell.bumpUserState, () => {});
+  }, [shell, locale]);
 
   const platform = window.qelvoDesktop?.platform;
   const classes = [

@@ -12,7 +12,7 @@ import {
 import type { Navigator } from '../routing/navigator';
 import { buildHashFromRoute } from '../routing/routeHash';
 import { createStore, type Store } from '../store';
-import { buildDesktopDownloadReference } from './downloadReference';
+import { buildDesktopDownloadReference } from '../downloads/reference';
 import type { HistoryWriter } from './historyWriter';
 import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } from './intent';
 import { resolveLivePlayerRouteSync, resolvePlaybackCloseUnwind } from './playerRoutes';

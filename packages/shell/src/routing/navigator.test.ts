@@ -1,0 +1,79 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { AppRoute } from '../contracts';
+import { createNavigator } from './navigator';
+
+const onNavigate = vi.fn<(route: AppRoute) => void>();
+
+/** As when someone else changes the address: a screen, or a step back. */
+function changeAddress(hash: string) {
+  window.history.replaceState(null, '', hash || '#');
+  window.dispatchEvent(new Event('hashchange'));
+}
+
+function open(hash: string) {
+  changeAddress(hash);
+  const navigator = createNavigator({ onNavigate });
+  return { navigator, stop: navigator.start(), state: navigator.state };
+}
+
+beforeEach(() => onNavigate.mockClear());
+
+it.each(['', '#/home', '#/nowhere'])('shows History for "%s" without a step in the history', (hash) => {
+  const entries = window.history.length;
+  const { state, stop } = open(hash);
+  expect(state.get().route).toBe('history');
+  expect(window.location.hash).toBe('#/history');
+  expect(window.history.length).toBe(entries);
+  stop();
+});
+
+it('opens a film from its address, and folds its page into Movies at once', () => {
+  const { navigator, state, stop } = open('#/movie-detail/A/playlist/P');
+  expect(state.get()).toMatchObject({ route: 'movies', address: { assetId: 'A', playlistId: 'P' } });
+  navigator.navigateTo({ type: 'movie-detail', assetId: 'A', playlistId: 'P' });
+  expect(state.get().route).toBe('movies');
+  stop();
+});
+
+it('keeps the query for the way back to Search, and forgets it elsewhere', () => {
+  const { navigator, state, stop } = open('#/history');
+  navigator.setSearchQuery('a');
+  navigator.navigateTo('search');
+  navigator.setSearchQuery('abc');
+  expect(window.location.hash).toBe('#/search/abc');
+  navigator.navigateTo({ type: 'live', isPlayer: true, assetId: 'A', source: 'search' });
+  changeAddress('#/search/abc');
+  expect(state.get().searchQuery).toBe('abc');
+  navigator.navigateTo('live');
+  expect(state.get().searchQuery).toBe('');
+  stop();
+});
+
+it('ends with a route what belongs to it', () => {
+  const { navigator, state, stop } = open('#/movies/P');
+  navigator.update({
+    openedPlaylistId: 'P',
+    isFullEpgMode: true,
+    listSearch: { isActive: true, query: 'x' },
+  });
+  changeAddress('#/movies/P/A/trailer/xyz');
+  expect(state.get()).toMatchObject({ trailerHash: '#/movies/P/A/trailer/xyz', openedPlaylistId: 'P' });
+  changeAddress('#/series');
+  expect(state.get()).toMatchObject({
+    trailerHash: null,
+    openedPlaylistId: null,
+    isFullEpgMode: false,
+    listSearch: { isActive: false, query: '' },
+  });
+  stop();
+});
+
+it('tells only of the routes that were asked for', () => {
+  const { navigator, stop } = open('#/series');
+  changeAddress('#/series/P');
+  expect(onNavigate).not.toHaveBeenCalled();
+  navigator.navigateTo({ type: 'series', playlistId: 'Q' });
+  expect(onNavigate).toHaveBeenCalledWith({ type: 'series', playlistId: 'Q' });
+  stop();
+});
