@@ -1,0 +1,71 @@
+import { existsSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { join, resolve } from 'node:path';
+import type { NativePlayerTrackKind, SurfaceBounds } from '@qelvo/bridge';
+
+/** One libmpv player that draws into a native window. A result other than true is a failure. */
+export interface MpvPlayer {
+  setTitle(title: string): unknown;
+  setBounds(bounds: SurfaceBounds): unknown;
+  load(content: { url: string; subtitleUrl: string; resumePosition: number }): unknown;
+  setVisible(visible: boolean): unknown;
+  play(): unknown;
+  pause(): unknown;
+  toggle(): unknown;
+  seekBy(seconds: number): unknown;
+  setVolume(volume: number): unknown;
+  setTrack(kind: NativePlayerTrackKind, trackId: string | null): unknown;
+  /** Copies the received stream into a file, until the path is empty. */
+  setStreamRecord(path: string): unknown;
+  destroyAsync?(): Promise<unknown>;
+  destroy(): unknown;
+}
+
+export interface MpvBinding {
+  readonly MpvPlayer: new (
+    options: { libraryPath: string; nativeWindowHandle: Buffer },
+    onEvent: (event: unknown) => void,
+  ) => MpvPlayer;
+}
+
+const { platform, arch } = process;
+const target = `${platform}-${arch}`;
+
+function libraryCandidates(bundled: (name: string) => string[]) {
+  if (platform === 'win32') return ['mpv-2.dll', 'libmpv-2.dll'].flatMap(bundled);
+  if (platform === 'darwin') {
+    const names = ['libmpv.2.dylib', 'libmpv.dylib'];
+    const folders = ['/opt/homebrew/lib', '/usr/local/lib'];
+    return [
+      ...names.flatMap(bundled),
+      ...folders.flatMap((folder) => names.map((name) => join(folder, name))),
+    ];
+  }
+  // Debian keeps libraries in a folder named after the processor, Fedora in lib64.
+  const debianFolder = `/usr/lib/${arch === 'arm64' ? 'aarch64' : 'x86_64'}-linux-gnu`;
+  const folders = ['/usr/lib', '/usr/local/lib', debianFolder, '/usr/lib64'];
+  return [...bundled('libmpv.so.2'), ...folders.map((folder) => join(folder, 'libmpv.so.2'))];
+}
+
+/** Looks for the native module and for libmpv; null stands for what isn't there. */
+export function locateNativePlayer() {
+  const { QELVO_MPV_ADDON_PATH, QELVO_LIBMPV_PATH } = process.env;
+  // Only Electron has a resources folder.
+  const resources: string | undefined = process.resourcesPath;
+  const inResources = (folder: string) => (name: string) =>
+    resources ? [join(resources, folder, target, name)] : [];
+  const firstExisting = (candidates: readonly (string | undefined)[]) => {
+    const found = candidates.find((candidate) => candidate && existsSync(candidate));
+    return found ? resolve(found) : null;
+  };
+  return {
+    addonPath: firstExisting([
+      QELVO_MPV_ADDON_PATH,
+      ...inResources('native')('qelvo_mpv.node'),
+      join(import.meta.dirname, '../../desktop/native/build/Release/qelvo_mpv.node'),
+    ]),
+    libraryPath: firstExisting([QELVO_LIBMPV_PATH, ...libraryCandidates(inResources('libmpv'))]),
+  };
+}
+
+export const loadNativeModule = (path: string): MpvBinding => createRequire(import.meta.url)(path);

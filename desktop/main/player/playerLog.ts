@@ -1,0 +1,35 @@
+import { appendFileSync, mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { app } from 'electron';
+
+const maximumTextLength = 2000;
+
+/** Addresses carry the user's credentials with the provider, so none is ever written down. */
+export const cleanLogText = (text: string) =>
+  text
+    .replace(/\b[a-z][a-z0-9+.-]*:\/\/[^\s"'<>]*/gi, '<redacted-url>')
+    .replace(/[\r\n]+/g, ' ')
+    .slice(0, maximumTextLength);
+
+let playerLogPath: string | null = null;
+
+function openPlayerLog() {
+  const folder = app.getPath('logs');
+  mkdirSync(folder, { recursive: true });
+  return join(folder, 'desktop-player.log');
+}
+
+/** Appends one line to "desktop-player.log". */
+export function writePlayerLog(event: string, details: Readonly<Record<string, unknown>> = {}) {
+  const cleaned = Object.entries(details).map(([name, value]) => [
+    name,
+    typeof value === 'string' ? cleanLogText(value) : value,
+  ]);
+  const line = { timestamp: new Date().toISOString(), event, ...Object.fromEntries(cleaned) };
+  try {
+    playerLogPath ??= openPlayerLog();
+    appendFileSync(playerLogPath, `${JSON.stringify(line)}\n`);
+  } catch {
+    console.warn('[desktop-mpv] could not write player log');
+  }
+}

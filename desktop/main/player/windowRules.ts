@@ -1,0 +1,37 @@
+import type { Input, Rectangle } from 'electron';
+
+const minimumHostSize = { width: 1024, height: 700 };
+
+/** The player window opens where the main window is, on whichever display that may be. */
+export const resolveDesktopPlayerHostBounds = ({ x, y, width, height }: Rectangle): Rectangle => ({
+  x: Math.round(x),
+  y: Math.round(y),
+  width: Math.max(minimumHostSize.width, Math.round(width)),
+  height: Math.max(minimumHostSize.height, Math.round(height)),
+});
+
+export const resolveDesktopPlayerOverlayBounds = ({ x, y, width, height }: Rectangle): Rectangle => ({
+  x: Math.round(x),
+  y: Math.round(y),
+  width: Math.max(1, Math.round(width)),
+  height: Math.max(1, Math.round(height)),
+});
+
+type KeyPress = Pick<Input, 'key' | 'meta' | 'control' | 'alt'>;
+
+/** What a key press means to the player window, or null when it belongs to the page. */
+export function resolveDesktopPlayerFullscreenAction(
+  { key, meta, control, alt }: KeyPress,
+  isFullScreen: boolean,
+  platform: NodeJS.Platform,
+): 'toggle' | 'exit' | null {
+  const name = key.toLowerCase();
+  if (name === 'escape') return isFullScreen ? 'exit' : null;
+  const isToggle =
+    platform === 'darwin' ? name === 'f' && meta && control : name === 'f11' || (name === 'enter' && alt);
+  return isToggle ? 'toggle' : null;
+}
+
+/** Where maximising the player window means fullscreen. Elsewhere it simply grows. */
+export const shouldUseDesktopPlayerFullscreenForMaximize = (platform: NodeJS.Platform) =>
+  platform === 'darwin' || platform === 'win32';
