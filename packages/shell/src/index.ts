@@ -1,4 +1,5 @@
 export * from './contracts';
+export * from './downloads';
 export * from './events';
 export * from './focus';
 export * from './header';

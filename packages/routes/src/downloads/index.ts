@@ -1,0 +1,1 @@
+export { DownloadsRoute } from './DownloadsRoute';

@@ -1,0 +1,49 @@
+import type { DownloadTask } from '@qelvo/bridge';
+import type { DesktopDownloads, IconName } from '@qelvo/shell';
+
+export interface TaskAction {
+  readonly labelKey: string;
+  readonly icon: IconName;
+  readonly run: (downloads: DesktopDownloads) => void;
+  readonly isStop?: boolean;
+}
+
+const isMac = () => window.qelvoDesktop?.platform === 'darwin';
+
+/** What a task's state allows, apart from deleting it. */
+export function resolveTaskActions(task: DownloadTask): readonly TaskAction[] {
+  const { id, status, recordingSessionId } = task;
+  if (status === 'completed') {
+    return [
+      {
+        labelKey: 'desktop.download.action.play',
+        icon: 'play-fill',
+        run: ({ playTask }) => playTask(task),
+      },
+      {
+        labelKey: `desktop.download.action.${isMac() ? 'revealFinder' : 'revealExplorer'}`,
+        icon: 'folder',
+        run: ({ reveal }) => void reveal(id),
+      },
+    ];
+  }
+  if (status === 'recording' && recordingSessionId) {
+    return [
+      {
+        labelKey: 'desktop.recording.action.stop',
+        icon: 'stop',
+        isStop: true,
+        run: ({ stopRecording }) => void stopRecording(recordingSessionId),
+      },
+    ];
+  }
+  if (status === 'queued' || status === 'downloading') {
+    return [
+      { labelKey: 'desktop.download.action.pause', icon: 'pause-fill', run: ({ pause }) => void pause(id) },
+    ];
+  }
+  // A live programme that was missed can't be fetched again.
+  if (task.mediaKind === 'recording') return [];
+  const labelKey = `desktop.download.action.${status === 'failed' ? 'retry' : 'resume'}`;
+  return [{ labelKey, icon: 'retry', run: ({ resume }) => void resume(id) }];
+}

@@ -1,0 +1,174 @@
+import type {
+  DownloadErrorCode,
+  DownloadsSnapshot,
+  DownloadTask,
+  RecordingStartRequest,
+} from '@qelvo/bridge';
+import type { SavedReference } from '@qelvo/library';
+import { normalizeHostTitle } from '@qelvo/playback';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import type { DesktopDownloadsClient } from '../contracts';
+
+/** A host's code, or "unknown" when the host couldn't be asked. */
+export type DownloadFailureCode = DownloadErrorCode | 'unknown';
+
+export interface DownloadResult {
+  readonly ok: boolean;
+  readonly task?: DownloadTask;
+  readonly snapshot?: DownloadsSnapshot;
+  readonly errorCode?: DownloadFailureCode;
+}
+
+type Operation<Input extends unknown[]> = (...input: Input) => Promise<DownloadResult>;
+
+/** Downloads and recordings as screens see them. Failures are already reported when a result arrives. */
+export interface DesktopDownloads {
+  readonly available: boolean;
+  readonly snapshot: DownloadsSnapshot;
+  readonly findTask: (reference: SavedReference) => DownloadTask | null;
+  readonly enqueueReference: Operation<[reference: SavedReference]>;
+  readonly startRecording: Operation<[request: RecordingStartRequest]>;
+  readonly stopRecording: Operation<[sessionId: string]>;
+  readonly pause: Operation<[taskId: string]>;
+  readonly resume: Operation<[taskId: string]>;
+  readonly deleteTask: Operation<[taskId: string]>;
+  readonly reveal: Operation<[taskId: string]>;
+  readonly chooseFolder: Operation<[]>;
+  readonly resetFolder: Operation<[]>;
+  readonly openFolder: Operation<[]>;
+  readonly playTask: (task: DownloadTask) => void;
+}
+
+export const emptySnapshot: DownloadsSnapshot = {
+  tasks: [],
+  settings: { folderName: '', isDefault: true },
+  suspensionReason: null,
+};
+
+const DesktopDownloadsContext = createContext<DesktopDownloads | null>(null);
+
+interface ProviderProps {
+  readonly client: DesktopDownloadsClient | null;
+  readonly onError: (errorCode: DownloadFailureCode) => void;
+  readonly onPlayTask: (task: DownloadTask) => void;
+  readonly children?: ReactNode;
+}
+
+export function DesktopDownloadsProvider({ client, onError, onPlayTask, children }: ProviderProps) {
+  const [snapshot, setSnapshot] = useState(emptySnapshot);
+
+  useEffect(() => {
+    setSnapshot(emptySnapshot);
+    if (!client) return;
+    let isCurrent = true;
+    const unsubscribe = client.subscribe(setSnapshot);
+    client.getSnapshot().then(
+      // What the host has pushed meanwhile is newer.
+      (first) => isCurrent && setSnapshot((current) => (current === emptySnapshot ? first : current)),
+      () => isCurrent && onError('unknown'),
+    );
+    return () => {
+      isCurrent = false;
+      unsubscribe();
+    };
+  }, [client, onError]);
+
+  const operations = useMemo(() => createOperations(client, setSnapshot, onError), [client, onError]);
+  const value = useMemo(
+    () => ({
+      ...operations,
+      snapshot,
+      findTask: (reference: SavedReference) => findReferenceTask(snapshot, reference),
+      playTask: onPlayTask,
+    }),
+    [operations, snapshot, onPlayTask],
+  );
+  return <DesktopDownloadsContext value={value}>{children}</DesktopDownloadsContext>;
+}
+
+const resolveMediaKind = (reference: SavedReference) => (reference.kind === 'episode' ? 'episode' : 'movie');
+
+const findReferenceTask = ({ tasks }: DownloadsSnapshot, reference: SavedReference) =>
+  tasks.find(
+    (task) =>
+      task.referenceId === reference.id &&
+      task.providerId === reference.providerId &&
+      task.mediaKind === resolveMediaKind(reference),
+  ) ?? null;
+
+/** The task in its place; the next snapshot of the host brings the order back. */
+const putTask = (snapshot: DownloadsSnapshot, task: DownloadTask): DownloadsSnapshot => ({
+  ...snapshot,
+  tasks: snapshot.tasks.some(({ id }) => id === task.id)
+    ? snapshot.tasks.map((other) => (other.id === task.id ? task : other))
+    : [...snapshot.tasks, task],
+});
+
+function createOperations(
+  client: DesktopDownloadsClient | null,
+  updateSnapshot: (update: (snapshot: DownloadsSnapshot) => DownloadsSnapshot) => void,
+  onError: (errorCode: DownloadFailureCode) => void,
+) {
+  const apply = (result: DownloadResult) => {
+    const { snapshot, task, errorCode } = result;
+    if (snapshot) updateSnapshot(() => snapshot);
+    else if (task) updateSnapshot((current) => putTask(current, task));
+    if (!result.ok && errorCode) onError(errorCode);
+    return result;
+  };
+  const run = async (
+    operation: (client: DesktopDownloadsClient) => Promise<DownloadResult>,
+    errorCode: DownloadFailureCode = 'unknown',
+  ) => {
+    try {
+      return apply(client ? await operation(client) : { ok: false, errorCode });
+    } catch {
+      return apply({ ok: false, errorCode: 'unknown' });
+    }
+  };
+  return {
+    available: client !== null,
+    enqueueReference: async (reference: SavedReference) => {
+      const { kind, playbackUrl, title, subtitle, imageUrl } = reference;
+      if (!client || !playbackUrl || (kind !== 'asset' && kind !== 'episode')) {
+        return apply({ ok: false, errorCode: 'invalid-input' });
+      }
+      return run((host) =>
+        host.enqueue({
+          referenceId: reference.id,
+          providerId: reference.providerId,
+          mediaKind: resolveMediaKind(reference),
+          title: normalizeHostTitle(title),
+          subtitle,
+          imageUrl,
+          sourceUrl: playbackUrl,
+        }),
+      );
+    },
+    startRecording: (request: RecordingStartRequest) =>
+      run((host) => host.startRecording(request), 'recording-unavailable'),
+    stopRecording: (sessionId: string) => run((host) => host.stopRecording(sessionId)),
+    pause: (taskId: string) => run((host) => host.pause(taskId)),
+    resume: (taskId: string) => run((host) => host.resume(taskId)),
+    deleteTask: (taskId: string) => run((host) => host.deleteTask(taskId)),
+    reveal: (taskId: string) => run((host) => host.reveal(taskId)),
+    chooseFolder: () => run((host) => host.chooseFolder()),
+    resetFolder: () => run((host) => host.resetFolder()),
+    openFolder: () => run((host) => host.openFolder()),
+  };
+}
+
+const inertDownloads: DesktopDownloads = {
+  ...createOperations(
+    null,
+    () => undefined,
+    () => undefined,
+  ),
+  stopRecording: async () => ({ ok: false, errorCode: 'recording-unavailable' }),
+  snapshot: emptySnapshot,
+  findTask: () => null,
+  playTask: () => undefined,
+};
+
+/** Without a provider above, there are no tasks and every operation fails quietly. */
+export const useDesktopDownloads = () => useContext(DesktopDownloadsContext) ?? inertDownloads;

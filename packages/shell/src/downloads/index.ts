@@ -1,0 +1,4 @@
+export * from './DesktopDownloadButton';
+export * from './DesktopDownloadsContext';
+export * from './errors';
+export * from './reference';
