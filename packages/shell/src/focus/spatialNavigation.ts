@@ -140,7 +140,7 @@ export function createSpatialNavigation(options: {
     if (beyond) return beyond !== 'stay' && enter(beyond);
     const others = [...sections.values()].filter((other) => other !== section && !other.disabled);
     const elements = others.flatMap(({ selector }) => listNavigable(selector)).filter(isOther);
-    const nearest = findNearest(from, elements, direction);
+    const nearest = findNearest(from, elements, direction, true);
     const owner = nearest && findOwner(nearest);
     return owner?.enterTo ? enter(owner.id) : focusElement(nearest);
   }

@@ -6,8 +6,10 @@ import {
   ensureDefaultFavoritePlaylists,
 } from '@qelvo/library';
 import type { PlaybackAdapter } from '@qelvo/playback';
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import type { DesktopDownloadsClient, DesktopM3uFilesClient, PlatformBridge } from '../contracts';
+import { DesktopDownloadsProvider, resolveDownloadErrorKey } from '../downloads';
+import { sendAppEvent } from '../events';
 import { TvShellLayout } from '../layout';
 import { useStore } from '../store';
 import '../styles/index.css';
@@ -61,6 +63,16 @@ export function AppShell({
     prepareFavorites(locale).then(shell.bumpUserState, () => {});
   }, [shell, locale]);
 
+  const reportDownloadError = useCallback(
+    (code: string) =>
+      sendAppEvent('qelvo:toast', {
+        key: `desktop-download-error-${code}`,
+        tone: 'error',
+        message: t(resolveDownloadErrorKey(code)),
+      }),
+    [t],
+  );
+
   const platform = window.qelvoDesktop?.platform;
   const classes = [
     'tv-shell--content-full tv-shell--platform-desktop',
@@ -71,7 +83,11 @@ export function AppShell({
   ];
 
   return (
-    <>
+    <DesktopDownloadsProvider
+      client={window.qelvoDesktop ? desktopDownloads : null}
+      onError={reportDownloadError}
+      onPlayTask={shell.playback.openDownload}
+    >
       <TvShellLayout
         presentation="desktop"
         className={classes.filter(Boolean).join(' ')}
@@ -111,6 +127,6 @@ export function AppShell({
           t={t}
         />
       )}
-    </>
+    </DesktopDownloadsProvider>
   );
 }

@@ -1,4 +1,5 @@
 import type { Translate } from '../contracts';
+import { useDesktopDownloads } from '../downloads';
 import { DesktopSidebar } from '../sidebar';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
@@ -16,10 +17,12 @@ export function ShellSidebar({ shell, t, collapsed, onToggleCollapsed }: ShellSi
   const route = useStore(state, (current) => current.route);
   const searchQuery = useStore(state, (current) => current.searchQuery);
   const userStateRevision = useStore(shell.userStateRevision, (revision) => revision);
+  const { snapshot } = useDesktopDownloads();
   return (
     <DesktopSidebar
       activeRoute={route}
       counts={useSidebarCounts(route, userStateRevision)}
+      downloads={snapshot.tasks}
       searchQuery={searchQuery}
       collapsed={collapsed}
       t={t}

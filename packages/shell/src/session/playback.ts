@@ -9,10 +9,10 @@ import {
   type PlaybackSession,
   resolvePlaybackSessionKey,
 } from '@qelvo/playback';
+import { buildDesktopDownloadReference } from '../downloads/reference';
 import type { Navigator } from '../routing/navigator';
 import { buildHashFromRoute } from '../routing/routeHash';
 import { createStore, type Store } from '../store';
-import { buildDesktopDownloadReference } from '../downloads/reference';
 import type { HistoryWriter } from './historyWriter';
 import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } from './intent';
 import { resolveLivePlayerRouteSync, resolvePlaybackCloseUnwind } from './playerRoutes';
