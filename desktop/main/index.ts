@@ -8,11 +8,19 @@ import { createDesktopWindow } from './mainWindow';
 import { installApplicationMenu } from './menu';
 import { configureDesktopMediaNetworking } from './network/headerRules';
 import { type DesktopNetworkProxy, startDesktopNetworkProxy } from './network/proxy';
+import { DesktopMpvService } from './player/DesktopMpvService';
+import { DesktopPlayerWindowController } from './player/DesktopPlayerWindowController';
 import { createShutdown } from './shutdown';
 import { controlDesktopWindow } from './windowControl';
 
+const desktopPlayerWindowController = new DesktopPlayerWindowController();
 const desktopDownloadManager = new DesktopDownloadManager();
 const desktopM3uFileManager = new DesktopM3uFileManager();
+const desktopMpvService = new DesktopMpvService(
+  desktopPlayerWindowController,
+  (taskId) => desktopDownloadManager.resolvePlayablePath(taskId),
+  desktopDownloadManager,
+);
 let desktopNetworkProxy: DesktopNetworkProxy | null = null;
 
 async function startDesktopApp() {
@@ -31,6 +39,7 @@ async function startDesktopApp() {
   await desktopM3uFileManager.initialize();
   desktopDownloadManager.registerIpc();
   desktopM3uFileManager.registerIpc();
+  desktopMpvService.registerIpc();
 
   configureDesktopMediaNetworking();
   desktopNetworkProxy = await startDesktopNetworkProxy({
@@ -78,6 +87,8 @@ app.on('window-all-closed', () => {
 app.on(
   'before-quit',
   createShutdown([
+    () => desktopMpvService.close(),
+    () => desktopPlayerWindowController.prepareForAppQuit(),
     () => desktopDownloadManager.stop(),
     async () => {
       const proxy = desktopNetworkProxy;

@@ -1,4 +1,5 @@
 import { app, type BrowserWindow } from 'electron';
+import { runDesktopMpvNativeSmokeCheck } from '../player/nativeSelfCheck';
 import { runDesktopSmokeChecks } from './interfaceSelfCheck';
 
 interface SelfCheck {
@@ -7,6 +8,10 @@ interface SelfCheck {
 }
 
 function selectSelfCheck(): SelfCheck | null {
+  const streamUrl = process.env.QELVO_DESKTOP_MPV_SMOKE_URL;
+  if (streamUrl) {
+    return { tag: 'desktop-mpv-smoke', run: (window) => runDesktopMpvNativeSmokeCheck(window, streamUrl) };
+  }
   const isAsked = process.argv.includes('--qelvo-smoke') && process.env.QELVO_DESKTOP_SMOKE === '1';
   return isAsked ? { tag: 'desktop-smoke', run: runDesktopSmokeChecks } : null;
 }
