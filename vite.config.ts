@@ -12,5 +12,6 @@ export default defineConfig({
     // The one web view that loads it is as new as the runtime itself.
     target: 'chrome140',
     chunkSizeWarningLimit: 1500,
+    rolldownOptions: { checks: { pluginTimings: false } },
   },
 });

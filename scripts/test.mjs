@@ -1,0 +1,131 @@
+// npm test: every check that CI runs. Independent steps run at the same time; a failed one shows its output.
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { inRoot, root } from './tools/paths.mjs';
+import { buildPlayerModule, setUp } from './tools/setup.mjs';
+
+const selfCheckTimeoutMs = 180_000;
+const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-test-'));
+process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+
+/** Runs a program to its end and gives its output; an exit code other than 0 is a failure with that output. */
+function run(program, args, { env = {}, timeout } = {}) {
+  return new Promise((resolve, reject) => {
+    const child = spawn(program, args, {
+      cwd: root,
+      stdio: ['ignore', 'pipe', 'pipe'],
+      env: { ...process.env, NO_COLOR: '1', ...env },
+    });
+    let output = '';
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.on('data', (data) => {
+        output += data;
+      });
+    }
+    const timer =
+      timeout &&
+      setTimeout(() => {
+        output += `\nStopped after ${timeout / 1000} s.`;
+        child.kill();
+      }, timeout);
+    child.once('error', reject);
+    child.once('close', (code) => {
+      clearTimeout(timer);
+      if (code === 0) resolve(output);
+      else reject(new Error(output.trim() || `Ended with ${code ?? 'a time-out'}.`));
+    });
+  });
+}
+
+const tool = (file, ...args) => run(process.execPath, [inRoot('node_modules', file), ...args]);
+
+/** The app itself, on a display and with a user-data folder of its own; it ends by itself when it has checked. */
+async function selfCheck(name, expected, { args = [], env }) {
+  const { startDisplay } = await import('./tools/display.mjs');
+  const display = await startDisplay();
+  try {
+    const userData = `--user-data-dir=${path.join(folder, name)}`;
+    const output = await run(process.execPath, [inRoot('dist/chromium/index.js'), userData, ...args], {
+      env: { ...env, LANGUAGE: 'en', DISPLAY: display.name },
+      timeout: selfCheckTimeoutMs,
+    });
+    if (!output.includes(expected)) throw new Error(`"${expected}" is missing in:\n${output}`);
+  } finally {
+    display.close();
+  }
+}
+
+async function checkPlayer() {
+  const { importScript } = await import('./tools/typescript.mjs');
+  const { startLab } = await importScript(inRoot('lab/index.ts'));
+  const lab = await startLab({ items: 100 });
+  const { url, username, password } = lab.panel;
+  try {
+    await selfCheck('player', '[desktop-mpv-smoke] passed', {
+      env: { QELVO_DESKTOP_MPV_SMOKE_URL: `${url}/live/${username}/${password}/1001.ts` },
+    });
+  } finally {
+    await lab.close();
+  }
+}
+
+const counts = { passed: 0, failed: 0 };
+
+async function step(name, work) {
+  const startedAt = Date.now();
+  const seconds = () => `${((Date.now() - startedAt) / 1000).toFixed(1)} s`;
+  try {
+    await work();
+    counts.passed += 1;
+    console.log(`✓ ${name}  ${seconds()}`);
+    return true;
+  } catch (error) {
+    counts.failed += 1;
+    console.log(`\n✗ ${name}  ${seconds()}\n${error.message}\n`);
+    return false;
+  }
+}
+
+async function runUnitTests() {
+  const report = path.join(folder, 'vitest.json');
+  try {
+    await tool(
+      'vitest/vitest.mjs',
+      'run',
+      '--reporter=dot',
+      '--reporter=json',
+      `--outputFile.json=${report}`,
+    );
+  } finally {
+    const { numPassedTests = 0, numFailedTests = 0 } = JSON.parse(readFileSync(report, 'utf8'));
+    counts.passed += numPassedTests;
+    counts.failed += numFailedTests;
+  }
+}
+
+async function runApp() {
+  const { buildApp } = await import('./build.mjs');
+  if (!(await step('build', () => buildApp()))) return;
+  await Promise.all([
+    step('interface self-check', () =>
+      selfCheck('interface', '[desktop-smoke] passed', {
+        args: ['--qelvo-smoke'],
+        env: { QELVO_DESKTOP_SMOKE: '1' },
+      }),
+    ),
+    step('player self-check', checkPlayer),
+  ]);
+}
+
+setUp();
+buildPlayerModule();
+await Promise.all([
+  step('types', () => tool('typescript/bin/tsc', '--noEmit')),
+  step('lint', () => tool('@biomejs/biome/bin/biome', 'check', '.')),
+  step('unit tests', runUnitTests),
+  runApp(),
+]);
+console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
+process.exit(counts.failed > 0 ? 1 : 0);
