@@ -11,3 +11,4 @@ export * from './root';
 export * from './routing';
 export * from './session';
 export * from './sidebar';
+export * from './toasts';

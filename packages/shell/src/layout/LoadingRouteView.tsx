@@ -4,11 +4,13 @@ import { Spinner } from './Spinner';
 /** Stands in for a screen whose code is on its way. */
 export function LoadingRouteView({ title, message }: { readonly title: string; readonly message: string }) {
   return (
-    <Panel title={title}>
-      <div className="tv-loading" role="status">
-        <Spinner />
-        <p className="app-shell__section-summary">{message}</p>
-      </div>
-    </Panel>
+    <div className="app-shell__route-loading">
+      <Panel title={title}>
+        <div className="tv-loading" role="status">
+          <Spinner />
+          <p className="app-shell__section-summary">{message}</p>
+        </div>
+      </Panel>
+    </div>
   );
 }

@@ -1,0 +1,22 @@
+import { Spinner } from '../layout';
+import { useAppSpinnerManager } from './managers';
+
+/** The busy sign over the content. The pointer goes through it. */
+export function AppSpinner() {
+  const { spinner } = useAppSpinnerManager();
+  if (!spinner) return null;
+  return (
+    <div
+      className="app-shell__spinner-overlay"
+      role="status"
+      aria-live="polite"
+      aria-atomic="true"
+      aria-busy="true"
+    >
+      <div className="app-shell__spinner-plate">
+        <Spinner size={54} />
+        <span>{spinner.message}</span>
+      </div>
+    </div>
+  );
+}

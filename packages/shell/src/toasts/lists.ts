@@ -1,0 +1,40 @@
+import { type AppSpinnerRequest, type AppToast, normalizeSpinnerMessage } from './requests';
+
+export const defaultToastLimit = 4;
+
+export interface ToastRecord extends AppToast {
+  readonly id: string;
+  /** Grows with every update: the time starts again. */
+  readonly version: number;
+}
+
+/** Takes away the oldest until the limit is met. Persistent toasts stay: something is still going on. */
+export function trimAppToastRecords(records: readonly ToastRecord[], limit = defaultToastLimit) {
+  let excess = records.length - Math.max(1, Math.floor(limit));
+  return records.filter(({ persistent }) => {
+    if (persistent || excess <= 0) return true;
+    excess -= 1;
+    return false;
+  });
+}
+
+/** Updates the toast of the same key where it stands, else adds the new one below. */
+export function showToast(records: readonly ToastRecord[], toast: AppToast, newId: string, limit?: number) {
+  const shown = toast.key && records.find(({ key }) => key === toast.key);
+  if (!shown) return trimAppToastRecords([...records, { ...toast, id: newId, version: 1 }], limit);
+  return records.map((record) =>
+    record === shown ? { ...toast, id: shown.id, version: shown.version + 1 } : record,
+  );
+}
+
+export interface SpinnerRecord {
+  readonly id: string;
+  readonly message: string;
+}
+
+/** The last record is the one to show: the latest request that hasn't ended. */
+export function applySpinnerRequest(records: readonly SpinnerRecord[], request: AppSpinnerRequest) {
+  const { id, active, message } = request;
+  const others = records.filter((record) => record.id !== id);
+  return active ? [...others, { id, message: normalizeSpinnerMessage(message) }] : others;
+}
