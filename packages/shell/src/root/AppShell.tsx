@@ -9,9 +9,9 @@ import type { PlaybackAdapter } from '@qelvo/playback';
 import { useCallback, useEffect, useState } from 'react';
 import type { DesktopDownloadsClient, DesktopM3uFilesClient, PlatformBridge } from '../contracts';
 import { DesktopDownloadsProvider, resolveDownloadErrorKey } from '../downloads';
-import { sendAppEvent } from '../events';
 import { TvShellLayout } from '../layout';
 import { useStore } from '../store';
+import { AppSpinner, AppToasts, pushAppToast } from '../toasts';
 import '../styles/index.css';
 import { createShell } from './createShell';
 import { PlayerLayer } from './PlayerLayer';
@@ -65,7 +65,7 @@ export function AppShell({
 
   const reportDownloadError = useCallback(
     (code: string) =>
-      sendAppEvent('qelvo:toast', {
+      pushAppToast({
         key: `desktop-download-error-${code}`,
         tone: 'error',
         message: t(resolveDownloadErrorKey(code)),
@@ -117,6 +117,7 @@ export function AppShell({
           locale={locale}
           t={t}
         />
+        <AppSpinner />
       </TvShellLayout>
       {isPlaying && (
         <PlayerLayer
@@ -127,6 +128,7 @@ export function AppShell({
           t={t}
         />
       )}
+      <AppToasts />
     </DesktopDownloadsProvider>
   );
 }
