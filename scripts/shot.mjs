@@ -31,7 +31,8 @@ const { startLab } = await importScript(inRoot('lab/index.ts'));
 const lab = await startLab({ items: Number(values.items) });
 const app = await openApp({ size: values.size });
 try {
-  await importProvider(app, lab.panel);
+  // A picture without the provider still tells more than none.
+  await importProvider(app, lab.panel).catch((error) => console.warn(`No provider: ${error.message}`));
   await app.goto(address);
   await app.press(values.keys);
   await app.page.waitForTimeout(Number(values.wait));
