@@ -9,6 +9,7 @@ import type { PlaybackAdapter } from '@qelvo/playback';
 import { useCallback, useEffect, useState } from 'react';
 import type { DesktopDownloadsClient, DesktopM3uFilesClient, PlatformBridge } from '../contracts';
 import { DesktopDownloadsProvider, resolveDownloadErrorKey } from '../downloads';
+import { DeleteFavoritesConfirmModal, useFavoritesCleanup } from '../favorites';
 import { TvShellLayout } from '../layout';
 import { useStore } from '../store';
 import { AppSpinner, AppToasts, pushAppToast } from '../toasts';
@@ -20,7 +21,9 @@ import { RouteScreen } from './RouteScreen';
 import { ShellHeader } from './ShellHeader';
 import { ShellSidebar } from './ShellSidebar';
 import type { ShellScreens } from './screens';
+import { TrailerLayer } from './TrailerLayer';
 import { useAppTranslator } from './useAppTranslator';
+import { usePlaylistRequests } from './usePlaylistRequests';
 
 export interface AppShellProps {
   readonly bridge: PlatformBridge;
@@ -63,6 +66,8 @@ export function AppShell({
     prepareFavorites(locale).then(shell.bumpUserState, () => {});
   }, [shell, locale]);
 
+  usePlaylistRequests(playlists);
+  const favorites = useFavoritesCleanup({ route, locale, t, onDeleted: shell.bumpUserState });
   const reportDownloadError = useCallback(
     (code: string) =>
       pushAppToast({
@@ -103,17 +108,16 @@ export function AppShell({
         }
         header={route !== 'search' && <ShellHeader shell={shell} playlists={playlists} t={t} />}
       >
+        {favorites.isConfirmOpen && (
+          <DeleteFavoritesConfirmModal t={t} onConfirm={favorites.confirm} onCancel={favorites.cancel} />
+        )}
         <RouteScreen
           shell={shell}
           screens={screens}
           playlists={playlists}
           playbackAdapter={playbackAdapter}
           desktopM3uFiles={desktopM3uFiles}
-          favoritesCleanup={{
-            onDeleteAllFavorites: () => {},
-            isDeletingFavorites: false,
-            deleteFavoritesError: null,
-          }}
+          favoritesCleanup={favorites.settings}
           locale={locale}
           t={t}
         />
@@ -128,6 +132,7 @@ export function AppShell({
           t={t}
         />
       )}
+      <TrailerLayer shell={shell} t={t} />
       <AppToasts />
     </DesktopDownloadsProvider>
   );

@@ -1,0 +1,18 @@
+import { useCallback, useState } from 'react';
+import { readTvAppConfig } from '../config';
+import type { Translate } from '../contracts';
+import { useStore } from '../store';
+import { resolveTrailerOverlayCloseRoute, TrailerOverlayRoute } from '../trailer';
+import type { Shell } from './createShell';
+
+/** The trailer above everything, while the address names one. */
+export function TrailerLayer({ shell, t }: { readonly shell: Shell; readonly t: Translate }) {
+  const { state, navigateTo } = shell.navigator;
+  const [{ apiBaseUrl }] = useState(readTvAppConfig);
+  const hash = useStore(state, (current) => current.trailerHash);
+  const close = useCallback(() => {
+    const route = hash && resolveTrailerOverlayCloseRoute(hash);
+    if (route) navigateTo(route);
+  }, [hash, navigateTo]);
+  return hash && <TrailerOverlayRoute hash={hash} apiBaseUrl={apiBaseUrl} t={t} onClose={close} />;
+}
