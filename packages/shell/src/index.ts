@@ -1,6 +1,8 @@
+export * from './config';
 export * from './contracts';
 export * from './downloads';
 export * from './events';
+export * from './favorites';
 export * from './focus';
 export * from './header';
 export * from './icons';
@@ -12,3 +14,4 @@ export * from './routing';
 export * from './session';
 export * from './sidebar';
 export * from './toasts';
+export * from './trailer';

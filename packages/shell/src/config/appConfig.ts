@@ -1,0 +1,29 @@
+import { maker } from '@qelvo/i18n';
+
+/** Set when the application is built; nothing of it changes while it runs. */
+export interface AppConfig {
+  /** Base address of the maker's web service: sign-in and phone hand-over, trailer page. */
+  readonly apiBaseUrl: string;
+  readonly appVersion: string;
+}
+
+const readSetting = (value: unknown, fallback: string) =>
+  typeof value === 'string' && value !== '' ? value : fallback;
+
+export const readTvAppConfig = (): AppConfig => ({
+  apiBaseUrl: readSetting(import.meta.env.VITE_QELVO_API_BASE_URL, maker.siteUrl),
+  appVersion: readSetting(import.meta.env.VITE_QELVO_APP_VERSION, '0.1.0'),
+});
+
+/** In a plain page of the development server, requests to the web service go through that server. */
+export function shouldUseDevProxy(base: string) {
+  if (!import.meta.env.DEV || typeof window === 'undefined' || window.qelvoDesktop) return false;
+  const url = URL.parse(base);
+  return url !== null && /^https?:$/.test(url.protocol) && url.origin !== window.location.origin;
+}
+
+/** The base that request paths are appended to. */
+export const resolveApiBase = (base: string) => {
+  const trimmed = base.replace(/\/+$/, '');
+  return shouldUseDevProxy(trimmed) ? '' : trimmed;
+};

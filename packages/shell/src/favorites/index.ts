@@ -1,0 +1,2 @@
+export * from './DeleteFavoritesConfirmModal';
+export * from './useFavoritesCleanup';

@@ -1,0 +1,80 @@
+import type { Locale } from '@qelvo/i18n';
+import { useEffect, useRef, useState } from 'react';
+import type { AppRouteType, Translate } from '../contracts';
+import { sendAppEvent } from '../events';
+import { deleteAllFavorites } from './deleteAllFavorites';
+
+interface FavoritesCleanupOptions {
+  readonly route: AppRouteType;
+  readonly locale: Locale;
+  readonly t: Translate;
+  /** Favourites are gone: whoever shows saved references reads them again. */
+  readonly onDeleted: () => void;
+}
+
+/** The deletion of all favourites: asked for by Settings, confirmed in a dialog, then done in the background. */
+export function useFavoritesCleanup({ route, locale, t, onDeleted }: FavoritesCleanupOptions) {
+  const [isConfirmOpen, setConfirmOpen] = useState(false);
+  const [isDeletingFavorites, setDeleting] = useState(false);
+  const [deleteFavoritesError, setError] = useState<string | null>(null);
+  const returnTarget = useRef<Element | null>(null);
+  const wasOpen = useRef(false);
+
+  useEffect(() => {
+    if (route !== 'settings') setConfirmOpen(false);
+  }, [route]);
+
+  useEffect(() => {
+    const hasClosed = wasOpen.current && !isConfirmOpen;
+    wasOpen.current = isConfirmOpen;
+    if (!hasClosed) return;
+    const frame = requestAnimationFrame(() => focusSettingsAction(returnTarget.current));
+    return () => cancelAnimationFrame(frame);
+  }, [isConfirmOpen]);
+
+  async function run() {
+    setError(null);
+    setDeleting(true);
+    try {
+      await deleteAllFavorites(locale);
+      sendAppEvent('qelvo:reload-playlists', { source: 'settings:delete-favorites' });
+      onDeleted();
+    } catch (error) {
+      const message = error instanceof Error ? error.message : '';
+      setError(message || t('tv.shell.settings.deleteFavorites.error.generic'));
+    } finally {
+      setDeleting(false);
+    }
+  }
+
+  return {
+    /** What the Settings page takes. */
+    settings: {
+      isDeletingFavorites,
+      deleteFavoritesError,
+      onDeleteAllFavorites() {
+        if (isDeletingFavorites) return;
+        returnTarget.current = document.activeElement;
+        setError(null);
+        setConfirmOpen(true);
+      },
+    },
+    isConfirmOpen,
+    cancel: () => setConfirmOpen(false),
+    confirm() {
+      setConfirmOpen(false);
+      void run();
+    },
+  };
+}
+
+/** Back to where the dialog was opened, else to the page's selected action, else to its first. */
+function focusSettingsAction(opener: Element | null) {
+  const action = '.app-shell__settings-actions .app-shell__settings-action';
+  const candidates = [opener, document.querySelector(`${action}--selected`), document.querySelector(action)];
+  const target = candidates.find((element) => element instanceof HTMLElement && isReachable(element));
+  if (target instanceof HTMLElement) target.focus();
+}
+
+const isReachable = (element: HTMLElement) =>
+  element.isConnected && !element.hasAttribute('disabled') && element.getClientRects().length > 0;

@@ -1,0 +1,2 @@
+export * from './TrailerOverlayRoute';
+export { resolveTrailerOverlayCloseRoute } from './trailerAddress';

@@ -1,0 +1,58 @@
+import type { AppRoute } from '../contracts';
+import {
+  createRoute,
+  parseRouteFromHash,
+  ROUTE_SOURCE_HISTORY,
+  ROUTE_SOURCE_SEARCH,
+} from '../routing/routeHash';
+import { isTrailerRoute } from '../routing/routeRules';
+
+const asVideoId = (value?: string | null) => (value && /^[\w-]{10,15}$/.test(value) ? value : null);
+
+/** The video's id, given as such or inside one of YouTube's addresses. */
+export function normalizeYouTubeVideoId(value?: string | null): string | null {
+  const text = value?.trim() ?? '';
+  const url = URL.parse(text);
+  if (!url) return asVideoId(text);
+  if (url.hostname.includes('youtube.com')) return asVideoId(url.searchParams.get('v'));
+  return url.hostname === 'youtu.be' ? asVideoId(url.pathname.split('/')[1]) : null;
+}
+
+export function resolveTrailerVideoId(hash: string) {
+  const route = parseRouteFromHash(hash);
+  return isTrailerRoute(route) ? normalizeYouTubeVideoId(route.trailerId) : null;
+}
+
+/** Where the trailer page is: a relative base address belongs to the page itself. */
+export function resolveTrailerEmbedOrigin(apiBaseUrl: string, windowOrigin: string): string | null {
+  const pageUrl = URL.parse(windowOrigin.trim());
+  const base = apiBaseUrl.trim();
+  const baseUrl = base ? URL.parse(base, pageUrl?.href) : null;
+  return (baseUrl ?? pageUrl)?.origin ?? null;
+}
+
+export const buildTrailerIframeUrl = (videoId: string, embedOrigin: string) =>
+  `${embedOrigin.replace(/\/+$/, '')}/youtube/${encodeURIComponent(videoId)}`;
+
+/** The trailer page, on the desktop through the host's proxy. */
+export function resolveTrailerIframeUrl(
+  videoId: string,
+  embedOrigin: string,
+  proxyUrl?: (url: string) => string,
+) {
+  const address = buildTrailerIframeUrl(videoId, embedOrigin);
+  const proxied = proxyUrl && URL.parse(proxyUrl(address) || address);
+  if (!proxied) return address;
+  proxied.searchParams.set('id', videoId);
+  return proxied.href;
+}
+
+/** The page that the trailer was started from. */
+export function resolveTrailerOverlayCloseRoute(hash: string): AppRoute | null {
+  const route = parseRouteFromHash(hash);
+  if (!isTrailerRoute(route)) return null;
+  const { type, assetId, playlistId, source } = route;
+  const stoodAlone = assetId && (source === ROUTE_SOURCE_SEARCH || source === ROUTE_SOURCE_HISTORY);
+  const detailType = type === 'movies' ? 'movie-detail' : 'series-detail';
+  return createRoute({ type: stoodAlone ? detailType : type, assetId, playlistId, source });
+}
