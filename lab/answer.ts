@@ -1,3 +1,5 @@
+import type { MetFaults } from './faults.ts';
+
 export type Body = string | Buffer | AsyncIterable<Buffer | string>;
 
 export interface Answer {
@@ -15,7 +17,7 @@ export interface LabRequest {
   /** The path's parts, decoded. */
   readonly parts: readonly string[];
   readonly headers: Readonly<Record<string, string | string[] | undefined>>;
-  readonly faults: import('./faults.ts').MetFaults;
+  readonly faults: MetFaults;
   text(): Promise<string>;
 }
 

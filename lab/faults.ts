@@ -17,7 +17,7 @@ export const faultKinds = {
   redirect: 'redirects this many times before it answers (default 1)',
   page: 'answers with a web page',
   empty: 'answers with an empty list or playlist',
-  huge: 'the playlist grows to this many megabytes (default 200)',
+  huge: 'the playlist grows by this many megabytes (default 200)',
 } as const;
 
 export type FaultKind = keyof typeof faultKinds;

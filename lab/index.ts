@@ -13,6 +13,7 @@ import { send } from './send.ts';
 import { answerStream } from './streams.ts';
 
 export type { Fault, FaultControl, FaultKind } from './faults.ts';
+export { prepareMedia } from './media/make.ts';
 
 export interface LabOptions {
   /** Without one, any free port. */

@@ -11,8 +11,7 @@
 // Tests start it in their own process: `const lab = await startLab()` from lab/index.ts.
 
 import { parseArgs } from 'node:util';
-import { startLab } from './index.ts';
-import { mediaFile } from './media/make.ts';
+import { prepareMedia, startLab } from './index.ts';
 
 const { values } = parseArgs({
   options: { port: { type: 'string', default: '8099' }, items: { type: 'string', default: '12000' } },
@@ -35,4 +34,4 @@ Faults        ${baseUrl}/faults
 Requests      ${baseUrl}/requests
 `);
 
-mediaFile('live-0.ts').catch((error: Error) => console.error(error.message));
+prepareMedia().catch((error: Error) => console.error(error.message));

@@ -1,10 +1,11 @@
 import { spawn } from 'node:child_process';
-import { access, mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { randomUUID } from 'node:crypto';
+import { access, mkdir, rename, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
 // Raise it when a recipe below changes, so that nobody goes on playing the old files.
-const recipeVersion = 1;
+const recipeVersion = 4;
 const folder = join(
   process.env.XDG_CACHE_HOME || join(homedir(), '.cache'),
   'qelvo-lab',
@@ -50,12 +51,18 @@ export function mediaFile(name: MediaName): Promise<string> {
   return file;
 }
 
+/** Makes whatever is missing, so that nobody waits at the first use. */
+export async function prepareMedia(): Promise<void> {
+  for (let variant = 0; variant < loopCount; variant++) await mediaFile(`live-${variant}.ts`);
+  await mediaFile('film.mp4');
+}
+
 async function findOrMake(name: MediaName): Promise<string> {
   const file = join(folder, name);
   if (await exists(file)) return file;
   await mkdir(folder, { recursive: true });
   // Several labs may be making the same file: each writes its own, the last rename wins.
-  const draft = join(folder, `${process.pid}-${name}`);
+  const draft = join(folder, `${randomUUID()}-${name}`);
   try {
     await runFfmpeg([...(await recipeOf(name)), draft]);
     await rename(draft, file);
@@ -67,7 +74,7 @@ async function findOrMake(name: MediaName): Promise<string> {
 
 async function recipeOf(name: MediaName): Promise<string[]> {
   if (name === 'film.mkv') return filmRecipe();
-  if (name === 'film.mp4') return shorterFilmRecipe(await mediaFile('film.mkv'));
+  if (name === 'film.mp4') return lesserFilmRecipe(await mediaFile('film.mkv'));
   return loopRecipe(Number.parseInt(name.slice('live-'.length), 10));
 }
 
@@ -81,19 +88,12 @@ function loopRecipe(variant: number): string[] {
   ];
 }
 
-async function filmRecipe(): Promise<string[]> {
-  const texts = await Promise.all(
-    subtitles.map(async ([language, , line]) => {
-      const file = join(folder, `${language}.srt`);
-      await writeFile(file, subtitleText(line));
-      return file;
-    }),
-  );
+function filmRecipe(): string[] {
   const firstText = 2 + soundtracks.length;
   return [
     ...pictureInputs(0, filmSeconds),
     ...soundtracks.flatMap(([, , pitch]) => toneInput(pitch, filmSeconds)),
-    ...texts.flatMap((file) => ['-i', file]),
+    ...subtitles.flatMap(([, , line]) => ['-f', 'srt', '-i', asAddress(subtitleText(line))]),
     ...['-filter_complex', `${pictureFilter}[v]`, '-map', '[v]'],
     ...soundtracks.flatMap((_, index) => ['-map', String(2 + index)]),
     ...subtitles.flatMap((_, index) => ['-map', String(firstText + index)]),
@@ -103,7 +103,7 @@ async function filmRecipe(): Promise<string[]> {
   ];
 }
 
-function shorterFilmRecipe(film: string): string[] {
+function lesserFilmRecipe(film: string): string[] {
   const tracks = ['0:v', '0:a:0', '0:a:1', '0:s:0', '0:s:1'].flatMap((track) => ['-map', track]);
   return ['-i', film, ...tracks, '-c', 'copy', '-c:s', 'mov_text', '-movflags', '+faststart', '-f', 'mp4'];
 }
@@ -115,7 +115,7 @@ function pictureInputs(variant: number, seconds: number): string[] {
       '-f',
       'lavfi',
       '-i',
-      `gradients=s=480x270:r=${framesPerSecond}:n=4:speed=0.01:d=${seconds}:${palette.join(':')}`,
+      `gradients=s=160x90:x0=0:y0=0:x1=160:y1=90:seed=${variant + 1}:r=${framesPerSecond}:n=4:speed=0.01:d=${seconds}:${palette.join(':')}`,
     ],
     ...['-f', 'lavfi', '-i', `testsrc2=s=320x180:r=${framesPerSecond}:d=${seconds}`],
   ];
@@ -123,7 +123,7 @@ function pictureInputs(variant: number, seconds: number): string[] {
 
 /** Slow colours, and over them the clock and frame counter cut out of a test picture. */
 const pictureFilter =
-  '[0]scale=960:540[ground];[1]crop=100:36:2:2,format=gray,scale=400:144:flags=neighbor,format=yuv420p[clock];[ground][clock]overlay=(W-w)/2:H/4,format=yuv420p';
+  '[0]format=yuv420p,scale=640:360[ground];[1]crop=100:36:2:2,format=gray,scale=300:108:flags=neighbor,format=yuv420p[clock];[ground][clock]overlay=(W-w)/2:H/4,format=yuv420p';
 
 function toneInput(pitch: number, seconds: number): string[] {
   return ['-f', 'lavfi', '-i', `sine=f=${pitch}:beep_factor=4:r=48000:d=${seconds},volume=0.4`];
@@ -146,6 +146,10 @@ function subtitleText(line: string): string {
     (_, index) =>
       `${index + 1}\n${time(index * 5)} --> ${time(index * 5 + 4)}\n${line} ${index + 1}/${count}\n`,
   ).join('\n');
+}
+
+function asAddress(text: string): string {
+  return `data:text/plain;base64,${Buffer.from(text).toString('base64')}`;
 }
 
 function runFfmpeg(options: readonly string[]): Promise<void> {
