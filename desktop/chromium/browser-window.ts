@@ -11,8 +11,6 @@ import { openWindows } from './open-windows';
 import { createVideoWindow, type VideoWindow } from './video-window';
 import { WebContents } from './web-contents';
 
-const black = { r: 0, g: 0, b: 0, a: 1 };
-
 /**
  * A window with a bridge script is an app window of Chromium. One without is taken for the native player's:
  * it owns no frame, only a black area for the video, kept beneath the app window that becomes its child. While
@@ -71,7 +69,6 @@ export class BrowserWindow extends EventEmitter {
       });
       this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
       this.webContents.on('close-request', () => this.close());
-      await this.#paintBackground(black);
       await Promise.all([this.webContents.attach(browser), this.#frame.attach(browser)]);
     } catch (error) {
       console.error('[desktop] the web view could not start', { message: String(error) });
@@ -87,10 +84,6 @@ export class BrowserWindow extends EventEmitter {
   };
   loadFile = (file: string, options?: { hash?: string }) => this.webContents.loadFile(file, options);
 
-  #paintBackground = async (color: typeof black) => {
-    await this.#browser?.page.send('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => {});
-  };
-
   // State
 
   /** The frame that the user sees: the player window shows in that of the app window above it. */
@@ -101,6 +94,12 @@ export class BrowserWindow extends EventEmitter {
   /** An app window that is a child leaves its place and size to its parent. */
   get #isCarried() {
     return this.#parent !== null;
+  }
+
+  /** The frame that this window's calls change, if any. */
+  get #ownFrame() {
+    if (!this.#video) return this.#isCarried ? null : this.#frame;
+    return this.#cover?.getParentWindow() === this ? this.#cover.#frame : null;
   }
 
   isDestroyed = () => this.#isDestroyed;
@@ -125,41 +124,40 @@ export class BrowserWindow extends EventEmitter {
   // Control
 
   setBounds(bounds: Partial<Rectangle>, _animate?: boolean) {
-    if (!this.#isCarried) this.#shownFrame.setBounds({ ...this.getNormalBounds(), ...bounds });
+    this.#ownFrame?.setBounds({ ...this.getNormalBounds(), ...bounds });
   }
 
   minimize() {
-    this.#shownFrame.setMode('minimized');
+    this.#ownFrame?.setMode('minimized');
   }
 
   restore() {
-    if (this.isMinimized()) this.#shownFrame.setMode('normal');
+    if (this.isMinimized()) this.#ownFrame?.setMode('normal');
   }
 
   maximize() {
-    if (!this.#isCarried) this.#shownFrame.setMode('maximized');
+    this.#ownFrame?.setMode('maximized');
   }
 
   unmaximize() {
-    if (this.isMaximized()) this.#shownFrame.setMode('normal');
+    if (this.isMaximized()) this.#ownFrame?.setMode('normal');
   }
 
   setFullScreen(enabled: boolean) {
-    if (this.#isCarried || enabled === this.isFullScreen()) return;
-    this.#shownFrame.setMode(enabled ? 'fullscreen' : 'normal');
+    if (enabled !== this.isFullScreen()) this.#ownFrame?.setMode(enabled ? 'fullscreen' : 'normal');
   }
 
   show() {
     this.#isVisible = true;
     if (this.#video) void this.#showVideo();
-    else if (!this.#isCarried) this.restore();
+    else this.restore();
     this.emit('show');
   }
 
   hide() {
     this.#isVisible = false;
     if (this.#video) this.#video.hide();
-    else if (!this.#isCarried) this.minimize();
+    else this.minimize();
     this.emit('hide');
   }
 
@@ -168,11 +166,11 @@ export class BrowserWindow extends EventEmitter {
   }
 
   moveTop() {
-    if (!this.#isCarried) this.#shownFrame.frame?.focus();
+    this.#ownFrame?.frame?.raise();
   }
 
   setAlwaysOnTop(enabled: boolean, _level?: string) {
-    if (!this.#isCarried) this.#shownFrame.frame?.setAbove(enabled);
+    this.#ownFrame?.frame?.setAbove(enabled);
   }
 
   setTitle(title: string) {
@@ -202,7 +200,9 @@ export class BrowserWindow extends EventEmitter {
     cover.#frame.frame?.setTitle(this.#title);
     this.#placeVideo();
     // Without a compositor of our own the page stays opaque, and the video is only heard.
-    if (await startKeying()) await cover.#paintBackground(keyColor);
+    const isKeying = await startKeying();
+    if (this.#isDestroyed) return;
+    if (isKeying) await cover.webContents.setBackground(keyColor);
     else console.warn('[desktop] another compositor runs, so the video stays behind the window');
   }
 
@@ -223,7 +223,7 @@ export class BrowserWindow extends EventEmitter {
     if (cover.#parent === this) cover.#parent = null;
     cover.#frame.frame?.setTitle(cover.#title);
     cover.#updateCloseGuard();
-    void cover.#paintBackground(black);
+    void cover.webContents.setBackground(null);
   }
 
   #frameChanged(previous: Pick<AppFrame, 'mode' | 'bounds' | 'isFocused'>) {

@@ -16,11 +16,13 @@ export interface Frame {
   readonly outerId: number;
   readonly state: FrameState;
   focus(): void;
+  raise(): void;
   setTitle(title: string): void;
   setAbove(enabled: boolean): void;
   setSkipTaskbar(enabled: boolean): void;
 }
 
+const above = 0;
 const findTimeoutMs = 20_000;
 
 async function children(id: number): Promise<number[]> {
@@ -108,6 +110,7 @@ export async function findFrame(
       return state;
     },
     focus: () => client.SendClientMessage(root, id, atoms._NET_ACTIVE_WINDOW, 32, [2, 0, 0, 0, 0]),
+    raise: () => client.ConfigureWindow(id, { stackMode: above }),
     setTitle: (title) =>
       client.ChangeProperty(0, id, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title)),
     setAbove: (enabled) => changeState(enabled, atoms._NET_WM_STATE_ABOVE),

@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { ask, currentDisplay } from './display';
 
 /** Chromium can't draw a see-through window, so it paints this colour where the page is transparent. */
@@ -24,9 +25,12 @@ void main() {
 }`;
 
 let compositor: ChildProcess | null = null;
+/** The last one may still hold the display while it ends. */
+let previousEnd: Promise<unknown> = Promise.resolve();
 
 /** Starts a compositor that shows the video through the page; false when another one runs already. */
 export async function startKeying(): Promise<boolean> {
+  await previousEnd;
   if (compositor) return true;
   const { client, atoms } = currentDisplay();
   const owner = await ask<number>((done) => client.GetSelectionOwner(atoms._NET_WM_CM_S0, done));
@@ -37,16 +41,18 @@ export async function startKeying(): Promise<boolean> {
     { stdio: 'ignore' },
   );
   compositor = child;
-  return new Promise((resolve) => {
-    child.once('spawn', () => resolve(true));
-    child.once('error', () => {
-      compositor = null;
-      resolve(false);
-    });
+  child.on('error', () => {
+    compositor = null;
   });
+  return once(child, 'spawn').then(
+    () => true,
+    () => false,
+  );
 }
 
 export function stopKeying() {
-  compositor?.kill();
+  if (!compositor) return;
+  previousEnd = once(compositor, 'exit').catch(() => {});
+  compositor.kill();
   compositor = null;
 }

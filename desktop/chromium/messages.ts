@@ -16,7 +16,8 @@ export type HostMessage =
   | { readonly kind: 'failure'; readonly id: number; readonly message: string }
   | { readonly kind: 'event'; readonly channel: string; readonly values: unknown[] }
   | { readonly kind: 'guards'; readonly guards: Guards }
-  | { readonly kind: 'release-key' };
+  | { readonly kind: 'release-key' }
+  | { readonly kind: 'see-through'; readonly isEnabled: boolean };
 
 /** Which of the user's actions the host wants to decide on before they take effect. */
 export interface Guards {

@@ -74,7 +74,9 @@ export class WebContents extends EventEmitter {
       if (name === hostBindingName) void this.#receive(decode(payload) as PageMessage);
     });
     page.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.id === targetId) this.#url = frame.url + (frame.urlFragment ?? '');
+      if (frame.id !== targetId) return;
+      this.#url = frame.url + (frame.urlFragment ?? '');
+      this.emit('did-navigate', {}, this.#url);
     });
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === targetId) this.#url = url;
@@ -100,6 +102,7 @@ export class WebContents extends EventEmitter {
     await Promise.all([
       page.send('Page.enable'),
       page.send('Runtime.enable'),
+      this.setBackground(null),
       page.send('Runtime.addBinding', { name: hostBindingName }),
       page.send('Page.addScriptToEvaluateOnNewDocument', { source: buildPageScript(this.#preferences) }),
       applySessionRules(browser.connection, {
@@ -168,6 +171,15 @@ export class WebContents extends EventEmitter {
     if (next.close === this.#guards.close && next.keys === this.#guards.keys) return;
     this.#guards = next;
     this.#post({ kind: 'guards', guards: next });
+  }
+
+  /** The colour behind the page; without one the page's own scheme decides. */
+  async setBackground(color: { r: number; g: number; b: number; a: number } | null) {
+    this.#post({ kind: 'see-through', isEnabled: color !== null });
+    const black = { r: 0, g: 0, b: 0, a: 1 };
+    await this.#browser?.page
+      .send('Emulation.setDefaultBackgroundColorOverride', { color: color ?? black })
+      .catch(() => {});
   }
 
   markDestroyed() {

@@ -3,6 +3,7 @@ import { type HostMessage, hostBindingName, type PageMessage, pageReceiverName }
 import { decode, encode } from '../wire';
 import { createGuards } from './guards';
 import { createIpcRenderer } from './ipc-renderer';
+import { setSeeThrough } from './see-through';
 
 type Post = (text: string) => void;
 
@@ -22,6 +23,7 @@ Object.defineProperty(window, pageReceiverName, {
     const message = decode(text) as HostMessage;
     if (message.kind === 'guards') guards.set(message.guards);
     else if (message.kind === 'release-key') guards.releaseKey();
+    else if (message.kind === 'see-through') setSeeThrough(message.isEnabled);
     else ipc.receive(message);
   },
 });

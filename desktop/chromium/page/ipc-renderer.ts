@@ -1,7 +1,7 @@
 import type { HostMessage, PageMessage } from '../messages';
 
 type Listener = (event: object, ...values: unknown[]) => void;
-type IpcMessage = Exclude<HostMessage, { kind: 'guards' | 'release-key' }>;
+type IpcMessage = Extract<HostMessage, { kind: 'answer' | 'failure' | 'event' }>;
 
 export function createIpcRenderer(send: (message: PageMessage) => void) {
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
