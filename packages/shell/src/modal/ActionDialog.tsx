@@ -1,5 +1,5 @@
-import { type ReactNode, useId, useRef } from 'react';
-import { createPortal } from 'react-dom';
+import { type ReactNode, useRef } from 'react';
+import { ModalFrame } from './ModalFrame';
 import { useModalActionNavigation } from './useModalActionNavigation';
 
 export interface DialogAction {
@@ -26,38 +26,24 @@ interface ActionDialogProps {
 export function ActionDialog(props: ActionDialogProps) {
   const { title, message, actions, isStacked = false, onCancel, children } = props;
   const containerRef = useRef<HTMLDivElement>(null);
-  const titleId = useId();
   useModalActionNavigation({ containerRef, onCancel, initialFocus: '[data-initial-focus]' });
-  return createPortal(
-    <div className="app-shell__modal-overlay">
-      <div
-        ref={containerRef}
-        className="app-shell__modal"
-        role="dialog"
-        aria-modal="true"
-        aria-labelledby={titleId}
-      >
-        <h2 id={titleId} className="app-shell__modal-title">
-          {title}
-        </h2>
-        {message && <p className="app-shell__modal-message">{message}</p>}
-        {children}
-        <div className={`app-shell__modal-actions${isStacked ? ' app-shell__modal-actions--stacked' : ''}`}>
-          {actions.map((action) => (
-            <button
-              key={action.label}
-              type="button"
-              className={`app-shell__modal-action${action.tone ? ` app-shell__modal-action--${action.tone}` : ''}`}
-              disabled={action.isDisabled}
-              data-initial-focus={action.hasInitialFocus || undefined}
-              onClick={action.onActivate}
-            >
-              {action.label}
-            </button>
-          ))}
-        </div>
+  return (
+    <ModalFrame containerRef={containerRef} title={title} message={message}>
+      {children}
+      <div className={`app-shell__modal-actions${isStacked ? ' app-shell__modal-actions--stacked' : ''}`}>
+        {actions.map((action) => (
+          <button
+            key={action.label}
+            type="button"
+            className={`app-shell__modal-action${action.tone ? ` app-shell__modal-action--${action.tone}` : ''}`}
+            disabled={action.isDisabled}
+            data-initial-focus={action.hasInitialFocus || undefined}
+            onClick={action.onActivate}
+          >
+            {action.label}
+          </button>
+        ))}
       </div>
-    </div>,
-    document.body,
+    </ModalFrame>
   );
 }

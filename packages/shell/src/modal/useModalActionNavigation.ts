@@ -1,8 +1,7 @@
-import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useRef } from 'react';
 import { consumeEvent, getKeyCode, isBackKeyEvent, resolveArrowDirection } from '../keys';
-import { useModalActivationGate } from './activationGate';
 import { type ModalBounceState, resolveModalDirectionalNavigation } from './directionalNavigation';
-import { isTopmostModal, useOpenModal } from './openModals';
+import { useModalKeys } from './useModalKeys';
 
 interface ModalActionNavigationOptions {
   /** The dialog's inner element. */
@@ -21,8 +20,6 @@ interface ModalActionNavigationOptions {
 export function useModalActionNavigation(options: ModalActionNavigationOptions) {
   const { containerRef, onCancel, selector = '.app-shell__modal-action', initialFocus } = options;
   const bounceState = useRef<ModalBounceState | null>(null);
-  useOpenModal(containerRef);
-  const gate = useModalActivationGate(containerRef);
 
   const getFocusableButtons = () => {
     const found = containerRef.current?.querySelectorAll<HTMLElement>(selector) ?? [];
@@ -34,42 +31,34 @@ export function useModalActionNavigation(options: ModalActionNavigationOptions) 
     if (focused instanceof HTMLElement && containerRef.current?.contains(focused)) focused.click();
   };
 
-  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (!isTopmostModal(containerRef) || gate.onActivationKeyDown(event, activateFocusedButton)) return;
-    const keyCode = getKeyCode(event);
-    if (isBackKeyEvent(event.key, keyCode)) {
-      onCancel();
-      consumeEvent(event, true);
-      return;
-    }
-    const direction = resolveArrowDirection(event.key, keyCode);
-    if (!direction) return;
-    const buttons = getFocusableButtons();
-    const result = resolveModalDirectionalNavigation({
-      direction,
-      focusableCount: buttons.length,
-      currentIndex: buttons.indexOf(document.activeElement as HTMLElement),
-      previousBounceState: bounceState.current,
-      nowMs: performance.now(),
-    });
-    bounceState.current = result.nextBounceState;
-    if (result.shouldMoveFocus) buttons[result.nextFocusIndex]?.focus();
-    if (result.shouldConsumeEvent) consumeEvent(event, true);
+  useModalKeys({
+    containerRef,
+    takeFocus() {
+      const buttons = getFocusableButtons();
+      const wanted = initialFocus ? buttons.find((button) => button.matches(initialFocus)) : undefined;
+      (wanted ?? buttons[0])?.focus();
+    },
+    onKeyDown(event, gate) {
+      if (gate.onActivationKeyDown(event, activateFocusedButton)) return;
+      const keyCode = getKeyCode(event);
+      if (isBackKeyEvent(event.key, keyCode)) {
+        onCancel();
+        consumeEvent(event, true);
+        return;
+      }
+      const direction = resolveArrowDirection(event.key, keyCode);
+      if (!direction) return;
+      const buttons = getFocusableButtons();
+      const result = resolveModalDirectionalNavigation({
+        direction,
+        focusableCount: buttons.length,
+        currentIndex: buttons.indexOf(document.activeElement as HTMLElement),
+        previousBounceState: bounceState.current,
+        nowMs: performance.now(),
+      });
+      bounceState.current = result.nextBounceState;
+      if (result.shouldMoveFocus) buttons[result.nextFocusIndex]?.focus();
+      if (result.shouldConsumeEvent) consumeEvent(event, true);
+    },
   });
-
-  const focusFirstAction = useEffectEvent(() => {
-    const buttons = getFocusableButtons();
-    const wanted = initialFocus ? buttons.find((button) => button.matches(initialFocus)) : undefined;
-    (wanted ?? buttons[0])?.focus();
-  });
-
-  useLayoutEffect(() => focusFirstAction(), []);
-
-  useEffect(() => {
-    const listener = (event: KeyboardEvent) => handleKeyDown(event);
-    window.addEventListener('keydown', listener, true);
-    return () => window.removeEventListener('keydown', listener, true);
-  }, []);
-
-  return { getFocusableButtons, activateFocusedButton };
 }
