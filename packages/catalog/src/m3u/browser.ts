@@ -1,0 +1,129 @@
+import { type Provider, type StorageAdapter, sortEpisodes } from '@qelvo/library';
+import { type CatalogBrowser, type FetchImplementation, M3uBrowseError } from '../contracts';
+import { createRequests, resolvePositiveInt, runInSlices } from '../foundations';
+import { buildSnapshot, type M3uSnapshot } from './snapshot';
+import { createSnapshotStore } from './snapshotStore';
+
+export interface M3uBrowserOptions {
+  readonly fetchImpl?: FetchImplementation | undefined;
+  readonly timeoutMs?: number;
+  /** Keeps snapshots in memory; on unless false. */
+  readonly enableSessionCache?: boolean;
+  /** How long a snapshot is used. */
+  readonly cacheTtlMs?: number;
+  /** Where snapshots outlive the page; without one they don't. */
+  readonly adapter?: StorageAdapter;
+  readonly namespace?: string;
+  readonly maxPersistedBytes?: number;
+}
+
+const { parseHttpUrl, request, assertSuccessfulResponse, readTextResponse } = createRequests({
+  ErrorType: M3uBrowseError,
+  describeNetworkFailure: () => 'Could not fetch the M3U playlist.',
+  unreadableMessage: 'Unreadable M3U playlist response.',
+});
+
+/** The catalogue of providers that are a playlist, as library records: one download serves every question. */
+export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): CatalogBrowser => {
+  const { fetchImpl, enableSessionCache = true, adapter, namespace } = options;
+  const timeoutMs = resolvePositiveInt(options.timeoutMs, 15_000);
+  const lifetimeMs = resolvePositiveInt(options.cacheTtlMs, 15 * 60_000);
+  const maxLength = resolvePositiveInt(options.maxPersistedBytes, 1_800_000);
+  const store = createSnapshotStore({ adapter, namespace, maxLength });
+  const snapshots = new Map<string, M3uSnapshot>();
+  const loads = new Map<string, Promise<M3uSnapshot>>();
+
+  const requestPlaylistText = async (provider: Provider) => {
+    const response = await request({ url: parseHttpUrl(provider.url).href, timeoutMs, fetchImpl });
+    assertSuccessfulResponse(response);
+    const text = await readTextResponse(response);
+    if (!text.includes('#EXTM3U')) {
+      throw new M3uBrowseError('unreadable_data', 'The response does not look like an M3U playlist.');
+    }
+    return text;
+  };
+
+  const loadSnapshot = async (provider: Provider) => {
+    const stored = await store.read(provider.id);
+    if (stored && isUsable(stored, provider)) {
+      if (enableSessionCache) snapshots.set(provider.id, stored);
+      return stored;
+    }
+    const text = await requestPlaylistText(provider);
+    const snapshot = await runInSlices(buildSnapshot(text, provider, lifetimeMs));
+    if (enableSessionCache) snapshots.set(provider.id, snapshot);
+    await store.write(snapshot);
+    return snapshot;
+  };
+
+  const getSnapshot = async (provider: Provider): Promise<M3uSnapshot> => {
+    if (provider.isXtream) {
+      throw new M3uBrowseError('invalid_request', 'M3U browser expects a non-Xtream provider.');
+    }
+    const known = snapshots.get(provider.id);
+    if (known && isUsable(known, provider)) return known;
+
+    const running = loads.get(provider.id);
+    if (running) return running;
+    const load = loadSnapshot(provider).finally(() => {
+      if (loads.get(provider.id) === load) loads.delete(provider.id);
+    });
+    loads.set(provider.id, load);
+    return load;
+  };
+
+  return {
+    async listPlaylists(provider, type) {
+      const { playlists } = await getSnapshot(provider);
+      return playlists.filter((playlist) => playlist.type === type);
+    },
+
+    async listAssetsByPlaylist(provider, { id, type }) {
+      if (type === 'serie') {
+        throw new M3uBrowseError('invalid_request', 'Asset browsing expects a live or movie playlist.');
+      }
+      const { assets } = await getSnapshot(provider);
+      return assets.filter((asset) => asset.playlistId === id && asset.type === type);
+    },
+
+    async listAssetsByProvider(provider, type) {
+      const { assets } = await getSnapshot(provider);
+      return assets.filter((asset) => asset.type === type && asset.seriesId === null);
+    },
+
+    async listSeriesByPlaylist(provider, { id, type }) {
+      if (type !== 'serie') {
+        throw new M3uBrowseError('invalid_request', 'Series browsing expects a series playlist.');
+      }
+      const { series } = await getSnapshot(provider);
+      return series.filter(({ playlistId }) => playlistId === id);
+    },
+
+    async listSeriesByProvider(provider) {
+      return [...(await getSnapshot(provider)).series];
+    },
+
+    async listEpisodesBySeries(provider, { id }) {
+      const { assets } = await getSnapshot(provider);
+      return id ? sortEpisodes(assets.filter(({ seriesId }) => seriesId === id)) : [];
+    },
+
+    /** A load under way isn't stopped; it still answers those who wait for it. */
+    async clearCache({ providerId } = {}) {
+      if (providerId) {
+        snapshots.delete(providerId);
+        loads.delete(providerId);
+      } else {
+        snapshots.clear();
+        loads.clear();
+      }
+      await store.clear(providerId);
+    },
+  };
+};
+
+/** An address that was edited meanwhile leads to another playlist. */
+const isUsable = (snapshot: M3uSnapshot, provider: Provider): boolean =>
+  snapshot.providerId === provider.id &&
+  snapshot.providerUrl === provider.url &&
+  Date.parse(snapshot.expiresAt) > Date.now();

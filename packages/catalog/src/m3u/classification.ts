@@ -1,0 +1,49 @@
+import type { ContentType } from '@qelvo/library';
+
+/*
+ * A playlist doesn't say what its entries are. Titles, groups and addresses do, mostly: "S01E02", "TV Shows",
+ * "/movie/". An address that ends in ".mp4" says nothing, some channels do.
+ */
+
+const episodeNumber = /\b(?:s\d{1,2}\s*e\d{1,3}|\d{1,2}x\d{1,3})\b/i;
+const seriesWords = /\b(?:series|serial|season|episodes?|tv show|shows)\b/i;
+const movieWords = /\b(?:movies?|vod|films?|cinema)\b/i;
+const movieExtension = /\.(?:mkv|avi|mov|m4v|mpd)(?:\?|$)/i;
+
+export const classifyM3uEntry = (title: string, group: string, url: string): ContentType => {
+  const text = `${title} ${group} ${url}`;
+  if (episodeNumber.test(title) || seriesWords.test(text)) return 'serie';
+  return movieWords.test(text) || movieExtension.test(url) ? 'movie' : 'live';
+};
+
+export interface SeriesDescriptor {
+  readonly seriesTitle: string;
+  readonly season: number;
+  readonly episodeNumber: number | null;
+  readonly episodeTitle: string;
+}
+
+const descriptorPatterns = [
+  /^(.*?)[\s._-]+s(\d{1,2})[\s._-]*e(\d{1,3})(?:[\s._-]+(.*))?$/i,
+  /^(.*?)[\s._-]+(\d{1,2})x(\d{1,3})(?:[\s._-]+(.*))?$/i,
+];
+
+/** What an episode's title tells: "Show.Name.S02E05.The.Trip", "Show Name 2x05". */
+export const extractSeriesDescriptor = (entryTitle: string): SeriesDescriptor => {
+  const title = entryTitle.trim();
+  for (const pattern of descriptorPatterns) {
+    const match = pattern.exec(title);
+    if (!match) continue;
+    const [, series = '', season, episode, suffix = ''] = match;
+    return {
+      // A title that begins with its number has no series part: a series without a name couldn't be found.
+      seriesTitle: cleanTitle(series) || series.trim() || title,
+      season: Number(season),
+      episodeNumber: Number(episode),
+      episodeTitle: cleanTitle(suffix) || title,
+    };
+  }
+  return { seriesTitle: title, season: 1, episodeNumber: null, episodeTitle: title };
+};
+
+const cleanTitle = (text: string): string => text.replace(/[\s._]+/g, ' ').trim();

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { classifyM3uEntry, extractSeriesDescriptor } from './classification';
+import { parseM3uEntries } from './parser';
+
+const parse = (...lines: string[]) => [...parseM3uEntries(lines.join('\r\n'))];
+const url = 'http://tv.example/1';
+
+test('reads attributes, title and address', () => {
+  expect(
+    parse(
+      '#EXTM3U',
+      '#EXTINF:-1 TVG-ID="one.example" tvg-logo="http://img.example/1.png" group-title="News, local",  One ',
+      '#EXTVLCOPT:http-user-agent=x',
+      '',
+      ` ${url} `,
+    ),
+  ).toEqual([
+    {
+      title: 'One',
+      url,
+      groupTitle: 'News, local',
+      logoUrl: 'http://img.example/1.png',
+      xmltvId: 'one.example',
+      routeType: 'live',
+    },
+  ]);
+});
+
+test.each([
+  ['takes the name when there is no title', ['#EXTINF:-1 tvg-name="One"', url], [['One', '']]],
+  [
+    'lets a group line win unless it is empty',
+    ['#EXTINF:-1 group-title="A",One', '#EXTGRP:B', '#EXTGRP:', url],
+    [['One', 'B']],
+  ],
+  [
+    'ignores a group line and an address without an entry',
+    ['#EXTGRP:B', url, '#EXTINF:-1,One', url, url],
+    [['One', '']],
+  ],
+  ['drops an entry without an address', ['#EXTINF:-1,One', '#EXTINF:-1,Two', url], [['Two', '']]],
+])('%s', (_, lines, expected) => {
+  expect(parse(...lines).map(({ title, groupTitle }) => [title, groupTitle])).toEqual(expected);
+});
+
+test.each([
+  ['Drama S01E02', 'Movies', 'http://tv.example/movie/1', 'serie'],
+  ['Drama 1x02', '', url, 'serie'],
+  ['One', 'TV Shows', url, 'serie'],
+  ['One', 'News', 'http://tv.example/series/1', 'serie'],
+  ['One', 'News', 'http://tv.example/vod/1', 'movie'],
+  ['One', 'Cinema', url, 'movie'],
+  ['One', 'News', 'http://tv.example/1.MKV?token=1', 'movie'],
+  ['One', 'News', 'http://tv.example/1.mp4', 'live'],
+  ['Showtime', 'Filmography', 'http://tv.example/1.mkv.ts', 'live'],
+])('takes %j in %j at %s for %s', (title, group, address, type) => {
+  expect(classifyM3uEntry(title, group, address)).toBe(type);
+});
+
+test.each([
+  ['Show.Name.S02E05.The.Trip', ['Show Name', 2, 5, 'The Trip']],
+  ['Show S01 E02', ['Show', 1, 2, 'Show S01 E02']],
+  ['Show - 3x07 - Home', ['Show', 3, 7, 'Home']],
+  ['Show S01E02: Home', ['Show S01E02: Home', 1, null, 'Show S01E02: Home']],
+  ['- S01E02', ['- S01E02', 1, 2, '- S01E02']],
+])('reads the episode %j', (title, expected) => {
+  expect(Object.values(extractSeriesDescriptor(title))).toEqual(expected);
+});

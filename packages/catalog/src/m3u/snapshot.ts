@@ -1,0 +1,142 @@
+import {
+  type Asset,
+  comparePositions,
+  contentTypes,
+  type Playlist,
+  type Provider,
+  type Series,
+} from '@qelvo/library';
+import {
+  buildAssetId,
+  buildEpisodeId,
+  buildPlaylistId,
+  buildSeriesId,
+  buildStableNumericId,
+  parseAllowedFormats,
+} from '../foundations';
+import { extractSeriesDescriptor } from './classification';
+import { type M3uEntry, parseM3uEntries } from './parser';
+import { buildM3uAsset, buildM3uPlaylist, buildM3uSeries } from './records';
+
+/** A provider's playlist as library records. */
+export interface M3uSnapshot {
+  readonly providerId: string;
+  readonly providerUrl: string;
+  readonly fetchedAt: string;
+  readonly expiresAt: string;
+  readonly playlists: readonly Playlist[];
+  /** Channels and films in order, then the episodes as they were listed. */
+  readonly assets: readonly Asset[];
+  readonly series: readonly Series[];
+}
+
+/** A playlist or series while its items are counted. */
+interface Counted<Item> {
+  readonly record: Item;
+  count: number;
+}
+
+/** Yields after every entry, so that it can run in slices. */
+export function* buildSnapshot(
+  text: string,
+  provider: Provider,
+  lifetimeMs: number,
+): Generator<void, M3uSnapshot> {
+  const playlists = new Map<string, Counted<Playlist>>();
+  const series = new Map<string, Counted<Series>>();
+  /** The first channels and films of all playlists, then the second ones and so on. */
+  const rows: Asset[][] = [];
+  const episodes: Asset[] = [];
+  const resolveAllowedFormats = createFormatResolver(provider);
+
+  const resolvePlaylist = ({ routeType, groupTitle }: M3uEntry) => {
+    const name = groupTitle || provider.name;
+    const id = buildPlaylistId(provider.id, routeType, name);
+    return getOrAdd(playlists, id, () =>
+      buildM3uPlaylist(id, name, routeType, playlists.size + 1, provider.id),
+    );
+  };
+
+  const addEpisode = (entry: M3uEntry, playlist: Playlist) => {
+    const { title, url, logoUrl } = entry;
+    const { seriesTitle, season, episodeNumber, episodeTitle } = extractSeriesDescriptor(title);
+    const seriesId = buildSeriesId(provider.id, playlist.id, seriesTitle);
+    const found = getOrAdd(series, seriesId, () =>
+      buildM3uSeries(seriesId, seriesTitle, logoUrl, series.size + 1, playlist),
+    );
+    found.count += 1;
+    const own = {
+      id: buildEpisodeId(provider.id, seriesId, title, url),
+      xtreamId: buildStableNumericId(`${provider.id}::${seriesId}::${url}`),
+      name: episodeTitle,
+      iconUrl: logoUrl || found.record.iconUrl,
+      sort: episodeNumber || found.count,
+      season,
+      seriesId,
+    };
+    episodes.push(buildM3uAsset(entry, playlist, resolveAllowedFormats(url), own));
+  };
+
+  const addAsset = (entry: M3uEntry, playlist: Counted<Playlist>) => {
+    const { title, url, logoUrl, routeType } = entry;
+    playlist.count += 1;
+    const own = {
+      id: buildAssetId(provider.id, routeType, title, url),
+      xtreamId: buildStableNumericId(`${provider.id}::${title}::${url}`),
+      name: title,
+      iconUrl: logoUrl,
+      sort: playlist.count,
+      season: null,
+      seriesId: null,
+    };
+    const asset = buildM3uAsset(entry, playlist.record, resolveAllowedFormats(url), own);
+    const row = rows[playlist.count - 1];
+    if (row) row.push(asset);
+    else rows.push([asset]);
+  };
+
+  for (const entry of parseM3uEntries(text)) {
+    const playlist = resolvePlaylist(entry);
+    if (entry.routeType === 'serie') addEpisode(entry, playlist.record);
+    else addAsset(entry, playlist);
+    yield;
+  }
+
+  // Their order is that of the rows, and within a row that of the names.
+  const assets: Asset[] = [];
+  for (const row of rows) {
+    for (const asset of row.sort(comparePositions)) assets.push(asset);
+    yield;
+  }
+
+  const counted = [...playlists.values()].map(({ record, count }) => ({ ...record, itemCount: count }));
+  const now = Date.now();
+  return {
+    providerId: provider.id,
+    providerUrl: provider.url,
+    fetchedAt: new Date(now).toISOString(),
+    expiresAt: new Date(now + lifetimeMs).toISOString(),
+    playlists: contentTypes.flatMap((type) => counted.filter((playlist) => playlist.type === type)),
+    assets: assets.concat(episodes),
+    series: [...series.values()].map(({ record }) => record),
+  };
+}
+
+const getOrAdd = <Item>(items: Map<string, Counted<Item>>, id: string, build: () => Item): Counted<Item> => {
+  const known = items.get(id);
+  if (known) return known;
+  const added = { record: build(), count: 0 };
+  items.set(id, added);
+  return added;
+};
+
+/** The provider's formats and the one that the address ends in; few lists serve all entries. */
+const createFormatResolver = ({ allowedFormats }: Provider) => {
+  const known = new Map<string, readonly string[]>();
+  return (url: string): readonly string[] => {
+    const extension = /\.([a-z\d]+)(?:\?|$)/i.exec(url)?.[1] ?? '';
+    const formats = known.get(extension) ?? parseAllowedFormats([...allowedFormats, extension]);
+    known.set(extension, formats);
+    return formats;
+  };
+};

@@ -1,0 +1,52 @@
+import type { StorageAdapter } from '@qelvo/library';
+import { asRecord } from '../foundations';
+import type { M3uSnapshot } from './snapshot';
+
+const defaultNamespace = 'qelvo.m3u-cache';
+
+/** Begins the key of every stored snapshot; a restored backup removes them. */
+export const m3uCachePrefix = `${defaultNamespace}:`;
+
+export interface SnapshotStoreOptions {
+  readonly adapter?: StorageAdapter | undefined;
+  readonly namespace?: string | undefined;
+  /** Longer snapshots aren't stored; counted in characters of their JSON text. */
+  readonly maxLength: number;
+}
+
+/** Keeps snapshots beyond the life of the page, where there is an adapter to keep them in. */
+export const createSnapshotStore = (options: SnapshotStoreOptions) => {
+  const { adapter, namespace = defaultNamespace, maxLength } = options;
+  const keyOf = (providerId: string) => `${namespace}:${providerId}`;
+
+  return {
+    async read(providerId: string): Promise<M3uSnapshot | null> {
+      const text = await adapter?.getItem(keyOf(providerId));
+      return text ? parseSnapshot(text) : null;
+    },
+
+    async write(snapshot: M3uSnapshot) {
+      if (!adapter) return;
+      const text = JSON.stringify(snapshot);
+      if (text.length > maxLength) await adapter.removeItem(keyOf(snapshot.providerId));
+      else await adapter.setItem(keyOf(snapshot.providerId), text);
+    },
+
+    async clear(providerId?: string) {
+      if (!adapter) return;
+      const keys = providerId ? [keyOf(providerId)] : await adapter.listKeys(`${namespace}:`);
+      for (const key of keys) await adapter.removeItem(key);
+    },
+  };
+};
+
+const parseSnapshot = (text: string): M3uSnapshot | null => {
+  try {
+    const snapshot = asRecord(JSON.parse(text));
+    const lists = [snapshot.playlists, snapshot.assets, snapshot.series];
+    // Only this module writes under its keys, so whatever has the lists has the rest.
+    return lists.every(Array.isArray) ? (snapshot as unknown as M3uSnapshot) : null;
+  } catch {
+    return null;
+  }
+};
