@@ -95,7 +95,8 @@ export interface AppToastRequest {
 export interface ParentalControlState {
   readonly enabled: boolean;
   readonly pinHash: string | null;
-  readonly updatedAt: string;
+  /** Milliseconds since the epoch; 0 when nothing was ever set. */
+  readonly updatedAt: number;
 }
 
 export type ReloadPlaylistsSource =
