@@ -74,14 +74,17 @@ export class WebContents extends EventEmitter {
       if (name === hostBindingName) void this.#receive(decode(payload) as PageMessage);
     });
     page.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.id !== targetId) return;
+      // The browser starts on an empty page of its own, which is none of the host's.
+      if (frame.id !== targetId || frame.url.startsWith('data:')) return;
       this.#url = frame.url + (frame.urlFragment ?? '');
       this.emit('did-navigate', {}, this.#url);
     });
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === targetId) this.#url = url;
     });
-    page.on('Page.loadEventFired', () => this.emit('did-finish-load'));
+    page.on('Page.loadEventFired', () => {
+      if (this.#url) this.emit('did-finish-load');
+    });
     page.on('Page.windowOpen', ({ url }) => {
       this.#windowOpenHandler({ url });
     });
