@@ -73,6 +73,8 @@ export async function openApp({ profile, size = '1440x900', args = [], env = {},
   try {
     const browser = await connect(portFile, host);
     const page = browser.contexts()[0].pages()[0];
+    // Playwright would answer the question whether to close the window, which is the host's to answer.
+    page.on('dialog', () => {});
     await page.waitForURL(/^(file|http)/);
     await page.waitForLoadState();
     return {

@@ -6,6 +6,7 @@ import { AppFrame } from './app-frame';
 import { type Browser, launchBrowser } from './browser';
 import { currentDisplay } from './display';
 import { createEvent } from './event';
+import type { FrameState } from './frame';
 import { keyColor, startKeying, stopKeying } from './keying';
 import { openWindows } from './open-windows';
 import { createVideoWindow, type VideoWindow } from './video-window';
@@ -48,7 +49,7 @@ export class BrowserWindow extends EventEmitter {
     this.#title = options.title ?? app.name;
     this.#isVisible = options.show ?? true;
     this.webContents = new WebContents(options.webPreferences);
-    this.#frame = new AppFrame(bounds, (previous) => this.#frameChanged(previous));
+    this.#frame = new AppFrame(bounds, (next, previous) => this.#frameChanged(next, previous));
     openWindows.add(this);
     if (options.webPreferences?.preload) {
       void this.#open(bounds);
@@ -69,7 +70,7 @@ export class BrowserWindow extends EventEmitter {
       });
       this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
       this.webContents.on('close-request', () => this.close());
-      await Promise.all([this.webContents.attach(browser), this.#frame.attach(browser)]);
+      await Promise.all([this.webContents.attach(browser), this.#frame.attach(browser.pid)]);
     } catch (error) {
       console.error('[desktop] the web view could not start', { message: String(error) });
       this.destroy();
@@ -104,11 +105,11 @@ export class BrowserWindow extends EventEmitter {
 
   isDestroyed = () => this.#isDestroyed;
   isVisible = () => this.#isVisible && !this.isMinimized();
-  isFocused = () => !this.#isDestroyed && this.#shownFrame.isFocused;
-  isMinimized = () => this.#shownFrame.mode === 'minimized';
-  isMaximized = () => !this.#isCarried && this.#shownFrame.mode === 'maximized';
-  isFullScreen = () => !this.#isCarried && this.#shownFrame.mode === 'fullscreen';
-  getBounds = () => ({ ...this.#shownFrame.bounds });
+  isFocused = () => !this.#isDestroyed && this.#shownFrame.state.focused;
+  isMinimized = () => this.#shownFrame.state.minimized;
+  isMaximized = () => !this.#isCarried && this.#shownFrame.state.maximized;
+  isFullScreen = () => !this.#isCarried && this.#shownFrame.state.fullScreen;
+  getBounds = () => ({ ...this.#shownFrame.state.bounds });
   getContentBounds = () => this.getBounds();
   getNormalBounds = () => ({ ...this.#shownFrame.normalBounds });
   getTitle = () => this.#title;
@@ -124,27 +125,27 @@ export class BrowserWindow extends EventEmitter {
   // Control
 
   setBounds(bounds: Partial<Rectangle>, _animate?: boolean) {
-    this.#ownFrame?.setBounds({ ...this.getNormalBounds(), ...bounds });
+    this.#ownFrame?.ask({ bounds: { ...this.getNormalBounds(), ...bounds } });
   }
 
   minimize() {
-    this.#ownFrame?.setMode('minimized');
+    this.#ownFrame?.ask({ minimized: true });
   }
 
   restore() {
-    if (this.isMinimized()) this.#ownFrame?.setMode('normal');
+    if (this.isMinimized()) this.#ownFrame?.ask({ minimized: false });
   }
 
   maximize() {
-    this.#ownFrame?.setMode('maximized');
+    this.#ownFrame?.ask({ maximized: true });
   }
 
   unmaximize() {
-    if (this.isMaximized()) this.#ownFrame?.setMode('normal');
+    this.#ownFrame?.ask({ maximized: false });
   }
 
   setFullScreen(enabled: boolean) {
-    if (enabled !== this.isFullScreen()) this.#ownFrame?.setMode(enabled ? 'fullscreen' : 'normal');
+    this.#ownFrame?.ask({ fullScreen: enabled });
   }
 
   show() {
@@ -207,10 +208,10 @@ export class BrowserWindow extends EventEmitter {
   }
 
   #placeVideo() {
-    const { frame, bounds, mode } = this.#shownFrame;
+    const { frame } = this.#shownFrame;
     if (!this.#video || !frame || !this.#isVisible) return;
-    if (mode === 'minimized') this.#video.hide();
-    else this.#video.place(bounds, frame.outerId);
+    if (frame.state.minimized) this.#video.hide();
+    else this.#video.place(frame.state.bounds, frame.outerId);
   }
 
   #endVideo() {
@@ -226,23 +227,19 @@ export class BrowserWindow extends EventEmitter {
     void cover.webContents.setBackground(null);
   }
 
-  #frameChanged(previous: Pick<AppFrame, 'mode' | 'bounds' | 'isFocused'>) {
-    const { mode, bounds, isFocused } = this.#frame;
+  #frameChanged(next: FrameState, previous: FrameState) {
     if (this.#player) this.#player.#placeVideo();
     // The user acts on the frame, which is the parent's as long as there is one.
     const owner = this.#parent ?? this;
-    if (bounds.x !== previous.bounds.x || bounds.y !== previous.bounds.y) owner.emit('move');
-    if (bounds.width !== previous.bounds.width || bounds.height !== previous.bounds.height)
-      owner.emit('resize');
-    if (mode !== previous.mode) {
-      if (previous.mode === 'minimized') owner.emit('restore');
-      if (previous.mode === 'maximized' && mode === 'normal') owner.emit('unmaximize');
-      if (previous.mode === 'fullscreen') owner.emit('leave-full-screen');
-      if (mode === 'minimized') owner.emit('minimize');
-      if (mode === 'maximized') owner.emit('maximize');
-      if (mode === 'fullscreen') owner.emit('enter-full-screen');
+    const { bounds } = previous;
+    if (next.bounds.x !== bounds.x || next.bounds.y !== bounds.y) owner.emit('move');
+    if (next.bounds.width !== bounds.width || next.bounds.height !== bounds.height) owner.emit('resize');
+    if (next.minimized !== previous.minimized) owner.emit(next.minimized ? 'minimize' : 'restore');
+    if (next.maximized !== previous.maximized) owner.emit(next.maximized ? 'maximize' : 'unmaximize');
+    if (next.fullScreen !== previous.fullScreen) {
+      owner.emit(next.fullScreen ? 'enter-full-screen' : 'leave-full-screen');
     }
-    if (isFocused !== previous.isFocused) this.emit(isFocused ? 'focus' : 'blur');
+    if (next.focused !== previous.focused) this.emit(next.focused ? 'focus' : 'blur');
   }
 
   // End

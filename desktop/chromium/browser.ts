@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import type { Rectangle } from 'electron';
 import { findChromium, rootSwitches } from './executable.mjs';
 import { type Connection, connect, type Session } from './protocol';
 
@@ -72,7 +73,7 @@ function firstPage(connection: Connection): Promise<{ sessionId: string; targetI
   });
 }
 
-function start(profile: string, size: { width: number; height: number }): ChildProcess {
+function start(profile: string, { x, y, width, height }: Rectangle): ChildProcess {
   const executable = findChromium();
   if (!executable) throw new Error('Chromium is not installed.');
   prepareProfile(profile);
@@ -82,7 +83,8 @@ function start(profile: string, size: { width: number; height: number }): ChildP
     [
       `--app=${launchPage}`,
       `--user-data-dir=${profile}`,
-      `--window-size=${size.width},${size.height}`,
+      `--window-size=${width},${height}`,
+      `--window-position=${x},${y}`,
       ...switches,
       ...rootSwitches,
       ...passedOn,
@@ -102,11 +104,8 @@ function start(profile: string, size: { width: number; height: number }): ChildP
   );
 }
 
-export async function launchBrowser(
-  profile: string,
-  size: { width: number; height: number },
-): Promise<Browser> {
-  const child = start(profile, size);
+export async function launchBrowser(profile: string, bounds: Rectangle): Promise<Browser> {
+  const child = start(profile, bounds);
   const exited = new Promise<void>((resolve) => child.once('exit', () => resolve()));
   const connection = connect(child.stdio[3] as Writable, child.stdio[4] as Readable);
   const attached = firstPage(connection);

@@ -2,6 +2,7 @@ import x11, { type XClient, type XEvent } from 'x11';
 
 const atomNames = [
   '_NET_ACTIVE_WINDOW',
+  '_NET_MOVERESIZE_WINDOW',
   '_NET_WM_CM_S0',
   '_NET_WM_NAME',
   '_NET_WM_PID',
@@ -9,9 +10,10 @@ const atomNames = [
   '_NET_WM_STATE_ABOVE',
   '_NET_WM_STATE_FULLSCREEN',
   '_NET_WM_STATE_HIDDEN',
+  '_NET_WM_STATE_MAXIMIZED_HORZ',
   '_NET_WM_STATE_MAXIMIZED_VERT',
-  '_NET_WM_STATE_SKIP_TASKBAR',
   'UTF8_STRING',
+  'WM_CHANGE_STATE',
 ] as const;
 
 type AtomName = (typeof atomNames)[number];

@@ -17,12 +17,21 @@ export interface Frame {
   readonly state: FrameState;
   focus(): void;
   raise(): void;
+  minimize(): void;
+  setBounds(bounds: Rectangle): void;
+  setMaximized(enabled: boolean): void;
+  setFullScreen(enabled: boolean): void;
   setTitle(title: string): void;
   setAbove(enabled: boolean): void;
-  setSkipTaskbar(enabled: boolean): void;
 }
 
 const above = 0;
+const iconic = 3;
+// Who asks: a window manager may refuse to raise a window that asks for itself.
+const ofApplication = 1;
+const ofPager = 2;
+// All four values count, and the position is the content's, not the frame's (static gravity).
+const positionOfContent = 10 | (0b1111 << 8);
 const findTimeoutMs = 20_000;
 
 async function children(id: number): Promise<number[]> {
@@ -100,8 +109,10 @@ export async function findFrame(
   watchWindow(id, look);
   if (outerId !== id) watchWindow(outerId, look);
 
-  const changeState = (enabled: boolean, atom: number) =>
-    client.SendClientMessage(root, id, atoms._NET_WM_STATE, 32, [enabled ? 1 : 0, atom, 0, 1]);
+  const tellManager = (message: number, ...data: number[]) =>
+    client.SendClientMessage(root, id, message, 32, data);
+  const changeState = (enabled: boolean, ...states: [number, number?]) =>
+    tellManager(atoms._NET_WM_STATE, enabled ? 1 : 0, states[0], states[1] ?? 0, ofApplication);
 
   return {
     id,
@@ -109,11 +120,16 @@ export async function findFrame(
     get state() {
       return state;
     },
-    focus: () => client.SendClientMessage(root, id, atoms._NET_ACTIVE_WINDOW, 32, [2, 0, 0, 0, 0]),
+    focus: () => tellManager(atoms._NET_ACTIVE_WINDOW, ofPager),
     raise: () => client.ConfigureWindow(id, { stackMode: above }),
+    minimize: () => tellManager(atoms.WM_CHANGE_STATE, iconic),
+    setBounds: ({ x, y, width, height }) =>
+      tellManager(atoms._NET_MOVERESIZE_WINDOW, positionOfContent, x, y, width, height),
+    setMaximized: (enabled) =>
+      changeState(enabled, atoms._NET_WM_STATE_MAXIMIZED_VERT, atoms._NET_WM_STATE_MAXIMIZED_HORZ),
+    setFullScreen: (enabled) => changeState(enabled, atoms._NET_WM_STATE_FULLSCREEN),
     setTitle: (title) =>
       client.ChangeProperty(0, id, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title)),
     setAbove: (enabled) => changeState(enabled, atoms._NET_WM_STATE_ABOVE),
-    setSkipTaskbar: (enabled) => changeState(enabled, atoms._NET_WM_STATE_SKIP_TASKBAR),
   };
 }

@@ -62,9 +62,12 @@ export function createGuards(send: (message: PageMessage) => void) {
   window.close = () => send({ kind: 'close' });
   window.addEventListener('contextmenu', (event) => event.preventDefault());
 
-  // A reload asks the same question as a close, but is none.
-  window.navigation.addEventListener('navigate', (event) => {
-    isNavigating = !event.hashChange && event.navigationType !== 'push';
+  // A reload asks the same question as a close, but is none. It asks right after this event.
+  window.navigation.addEventListener('navigate', ({ destination }) => {
+    isNavigating = !destination.sameDocument;
+    setTimeout(() => {
+      isNavigating = false;
+    });
   });
   window.addEventListener('beforeunload', (event) => {
     if (guards.close && !isNavigating) event.preventDefault();
