@@ -10,6 +10,7 @@ import {
   refusedLoginMessage,
   resolveNetworkErrorMessage,
   resolvePositiveInt,
+  type TimedResponse,
 } from '../foundations';
 
 export interface XtreamLogin {
@@ -35,12 +36,11 @@ export const defaultPlaylistProbeBytes = 1024;
 /** Every playlist has its mark near the start; what goes on longer without one is a film or an endless stream. */
 const playlistSearchLimit = 8_000_000;
 
-const { parseHttpUrl, request, assertSuccessfulResponse, readTextResponse, readJsonResponse } =
-  createRequests({
-    ErrorType: ProviderAuthError,
-    describeNetworkFailure: resolveNetworkErrorMessage,
-    unreadableMessage: 'Unreadable server response.',
-  });
+const { parseHttpUrl, request, assertSuccessfulResponse, readJsonResponse } = createRequests({
+  ErrorType: ProviderAuthError,
+  describeNetworkFailure: resolveNetworkErrorMessage,
+  unreadableMessage: 'Unreadable server response.',
+});
 
 export const createFetchProviderAuthGateway = (
   options: ProviderAuthGatewayOptions = {},
@@ -99,14 +99,23 @@ export const probePlaylistUrlWithFetch = async (
   const headers = { Range: `bytes=0-${lastByte}` };
   const response = await request({ url, headers, timeoutMs, fetchImpl });
   assertSuccessfulResponse(response);
-  const isPlaylist = (text: string) => text.includes('#EXTM3U');
-  const text = await readTextResponse(
-    response,
-    (start) => isPlaylist(start) || start.length > playlistSearchLimit,
-  );
-  if (!isPlaylist(text)) {
+  if (!(await servesPlaylist(response))) {
     throw new ProviderAuthError('not_m3u_playlist', 'The URL does not appear to be an M3U playlist.');
   }
+};
+
+const servesPlaylist = async (response: TimedResponse): Promise<boolean> => {
+  const mark = '#EXTM3U';
+  let text = '';
+  let searched = 0;
+  for await (const piece of response.readText()) {
+    // The mark may lie across two pieces.
+    text = text.slice(-mark.length) + piece;
+    if (text.includes(mark)) return true;
+    searched += piece.length;
+    if (searched > playlistSearchLimit) break;
+  }
+  return false;
 };
 
 const isKnownPlaylistContentType = (value: string | null): boolean =>

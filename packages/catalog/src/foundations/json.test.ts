@@ -1,15 +1,9 @@
 import { expect, test } from 'vitest';
-import { parseJsonInPieces } from './json';
+import { parseJson } from './json';
 
-const parse = (text: string) => {
-  const work = parseJsonInPieces(text);
-  let pieces = 0;
-  for (;;) {
-    const step = work.next();
-    if (step.done) return { value: step.value, pieces };
-    pieces += 1;
-  }
-};
+async function* inPieces(text: string) {
+  for (let start = 0; start < text.length; start += 50_000) yield text.slice(start, start + 50_000);
+}
 
 // Every item holds what looks like the end of an item, in a text and in a list of its own.
 const items = Array.from({ length: 20_000 }, (_, index) => ({
@@ -18,12 +12,15 @@ const items = Array.from({ length: 20_000 }, (_, index) => ({
   parts: [{ a: 1 }, { b: 2 }],
 }));
 
-test('parses a long list piece by piece, with the result of parsing it whole', () => {
-  const { value, pieces } = parse(JSON.stringify(items, null, 1));
-  expect(value).toEqual(items);
-  expect(pieces).toBeGreaterThan(3);
+test.each([
+  ['a long list', items],
+  ['a long list in an object', { items }],
+  ['an empty list', []],
+  ['null', null],
+])('parses %s that arrives in pieces', async (_, value) => {
+  expect(await parseJson(inPieces(JSON.stringify(value, null, 1)))).toEqual(value);
 });
 
-test('rejects a long list that was cut off', () => {
-  expect(() => parse(JSON.stringify(items).slice(0, -40))).toThrow(SyntaxError);
+test('rejects a long list that was cut off', async () => {
+  await expect(parseJson(inPieces(JSON.stringify(items).slice(0, -40)))).rejects.toThrow(SyntaxError);
 });

@@ -1,43 +1,47 @@
-/** Below this many characters a text is parsed at once, in a few milliseconds. */
+/** A list is parsed in pieces of about this many characters, each in a few milliseconds. */
 const pieceLength = 262_144;
 
 /**
- * Parses a JSON text; a long list of objects piece by piece, since a panel's list of 100,000 channels
- * would block the interface for a good part of a second.
+ * Parses a JSON text while it arrives, a long list of objects piece by piece: parsed at once, a panel's list
+ * of 100,000 channels would block the interface for a good part of a second.
  *
- * A piece ends at a "},{" somewhere after its minimum length. When that was inside an item, the piece
- * isn't valid on its own, and is tried again at twice the length.
+ * A piece ends at a "},{". When that was inside an item, the piece isn't valid on its own, and is tried again
+ * when it is twice as long.
  */
-export function* parseJsonInPieces(text: string): Generator<void, unknown> {
-  const start = /^\s*\[/.exec(text)?.[0].length;
-  if (start === undefined || text.length <= pieceLength) return JSON.parse(text);
-
+export const parseJson = async (pieces: AsyncIterable<string>): Promise<unknown> => {
   const items: unknown[] = [];
   const boundary = /\}\s*,\s*(?=\{)/g;
-  let position = start;
+  let isList: boolean | undefined;
+  // Always a valid text by itself: of a list, what is left to parse.
+  let text = '';
   let length = pieceLength;
-  for (;;) {
-    boundary.lastIndex = position + length;
+
+  for await (const piece of pieces) {
+    text += piece;
+    if (text.length <= length) continue;
+    isList ??= /^\s*\[/.test(text);
+    if (!isList) continue;
+
+    boundary.lastIndex = length;
     const end = boundary.exec(text);
-    if (!end) break;
-    const piece = parsePiece(text.slice(position, end.index + 1));
-    if (piece) {
-      for (const item of piece) items.push(item);
-      position = boundary.lastIndex;
+    if (!end) continue;
+    const list = parseList(`${text.slice(0, end.index + 1)}]`);
+    if (list) {
+      for (const item of list) items.push(item);
+      text = `[${text.slice(boundary.lastIndex)}`;
       length = pieceLength;
     } else {
       length *= 2;
     }
-    yield;
   }
-  const rest: unknown[] = JSON.parse(`[${text.slice(position)}`);
-  for (const item of rest) items.push(item);
-  return items;
-}
 
-const parsePiece = (text: string): unknown[] | null => {
+  const rest: unknown = JSON.parse(text);
+  return items.length > 0 ? items.concat(rest) : rest;
+};
+
+const parseList = (text: string): unknown[] | null => {
   try {
-    return JSON.parse(`[${text}]`);
+    return JSON.parse(text);
   } catch {
     return null;
   }

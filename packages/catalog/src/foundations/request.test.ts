@@ -4,7 +4,7 @@ import { afterEach, expect, test } from 'vitest';
 import { XtreamBrowseError } from '../contracts';
 import { createRequests } from './request';
 
-const { request, readJsonResponse, readTextResponse } = createRequests({
+const { request, readJsonResponse } = createRequests({
   ErrorType: XtreamBrowseError,
   describeNetworkFailure: () => 'no connection',
   unreadableMessage: 'unreadable',
@@ -45,7 +45,7 @@ test('a body that stalls ends in a time-out, and the transfer with it', async ()
       return new Response(stalled);
     },
   });
-  await expect(readTextResponse(response)).rejects.toMatchObject({ code: 'network' });
+  await expect(readJsonResponse(response)).rejects.toMatchObject({ code: 'network' });
   expect(signal?.aborted).toBe(true);
 });
 

@@ -1,6 +1,9 @@
 import type { CatalogErrorCode, FetchImplementation } from '../contracts';
-import { parseJsonInPieces } from './json';
-import { runInSlices } from './slices';
+import { parseJson } from './json';
+import { createSlices } from './slices';
+
+/** Bodies are handed out in pieces of at most this many bytes, to keep the work on each short. */
+const pieceBytes = 65_536;
 
 /** How one client words its failures. */
 export interface RequestFailures {
@@ -22,7 +25,7 @@ export interface RequestInput {
 export interface TimedResponse {
   readonly status: number;
   readonly headers: Pick<Headers, 'get'>;
-  /** The body as it arrives. Leaving the loop early ends the transfer. */
+  /** The body as it arrives, with time for the interface in between. Leaving the loop ends the transfer. */
   readonly readText: () => AsyncGenerator<string, void>;
 }
 
@@ -69,6 +72,11 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
     }
   };
 
+  const readChunk = (reader: ReadableStreamDefaultReader<Uint8Array>) =>
+    reader.read().catch((failure) => {
+      throw new ErrorType('unreadable_data', unreadableMessage, failure);
+    });
+
   /** One HTTP request; resolves to the answer whatever its status. */
   const request = async (input: RequestInput): Promise<TimedResponse> => {
     const { url, method = 'GET', headers, timeoutMs } = input;
@@ -79,11 +87,15 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
       if (!body) return;
       const reader = body.getReader();
       const decoder = new TextDecoder();
+      const slices = createSlices();
       try {
         for (;;) {
-          const { done, value } = await withinTime(reader.read(), timeoutMs, controller);
+          const { done, value } = await withinTime(readChunk(reader), timeoutMs, controller);
           if (done) break;
-          yield decoder.decode(value, { stream: true });
+          for (let start = 0; start < value.length; start += pieceBytes) {
+            yield decoder.decode(value.subarray(start, start + pieceBytes), { stream: true });
+            if (slices.isOver()) await slices.next();
+          }
         }
         yield decoder.decode();
       } finally {
@@ -107,31 +119,16 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
     }
   };
 
-  /** The body as text: whole, or up to the piece after which `isEnough` is satisfied. */
-  const readTextResponse = async (response: TimedResponse, isEnough?: (text: string) => boolean) => {
-    let text = '';
+  const readJsonResponse = async (response: TimedResponse): Promise<unknown> => {
     try {
-      for await (const piece of response.readText()) {
-        text += piece;
-        if (isEnough?.(text)) break;
-      }
+      return await parseJson(response.readText());
     } catch (failure) {
       if (failure instanceof ErrorType) throw failure;
       throw new ErrorType('unreadable_data', unreadableMessage, failure);
     }
-    return text;
   };
 
-  const readJsonResponse = async (response: TimedResponse): Promise<unknown> => {
-    const text = await readTextResponse(response);
-    try {
-      return await runInSlices(parseJsonInPieces(text));
-    } catch (failure) {
-      throw new ErrorType('unreadable_data', unreadableMessage, failure);
-    }
-  };
-
-  return { parseHttpUrl, request, assertSuccessfulResponse, readTextResponse, readJsonResponse };
+  return { parseHttpUrl, request, assertSuccessfulResponse, readJsonResponse };
 };
 
 export const isSuccessfulHttpStatus = (status: number) => status >= 200 && status <= 299;

@@ -12,18 +12,27 @@ const nextTask = () =>
     port2.postMessage(null);
   });
 
+/** Tells long work when to stop, and lets it go on in a new task. */
+export const createSlices = () => {
+  let end = performance.now() + sliceMs;
+  return {
+    isOver: () => performance.now() >= end,
+    async next() {
+      await nextTask();
+      end = performance.now() + sliceMs;
+    },
+  };
+};
+
 /**
  * Runs long work without blocking the interface. The work is a generator that yields wherever it may be
  * interrupted, best after every item; its result is the answer.
  */
 export const runInSlices = async <Result>(work: Generator<unknown, Result>): Promise<Result> => {
-  let sliceEnd = performance.now() + sliceMs;
+  const slices = createSlices();
   for (;;) {
     const step = work.next();
     if (step.done) return step.value;
-    if (performance.now() >= sliceEnd) {
-      await nextTask();
-      sliceEnd = performance.now() + sliceMs;
-    }
+    if (slices.isOver()) await slices.next();
   }
 };

@@ -1,7 +1,8 @@
 import { type Provider, type StorageAdapter, sortEpisodes } from '@qelvo/library';
 import { type CatalogBrowser, type FetchImplementation, M3uBrowseError } from '../contracts';
 import { createRequests, resolvePositiveInt, runInSlices } from '../foundations';
-import { buildSnapshot, type M3uSnapshot } from './snapshot';
+import { createM3uParser } from './parser';
+import { createSnapshotBuilder, type M3uSnapshot } from './snapshot';
 import { createSnapshotStore } from './snapshotStore';
 
 export interface M3uBrowserOptions {
@@ -17,7 +18,7 @@ export interface M3uBrowserOptions {
   readonly maxPersistedBytes?: number;
 }
 
-const { parseHttpUrl, request, assertSuccessfulResponse, readTextResponse } = createRequests({
+const { parseHttpUrl, request, assertSuccessfulResponse } = createRequests({
   ErrorType: M3uBrowseError,
   describeNetworkFailure: () => 'Could not fetch the M3U playlist.',
   unreadableMessage: 'Unreadable M3U playlist response.',
@@ -33,14 +34,17 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
   const snapshots = new Map<string, M3uSnapshot>();
   const loads = new Map<string, Promise<M3uSnapshot>>();
 
-  const requestPlaylistText = async (provider: Provider) => {
+  const downloadSnapshot = async (provider: Provider) => {
     const response = await request({ url: parseHttpUrl(provider.url).href, timeoutMs, fetchImpl });
     assertSuccessfulResponse(response);
-    const text = await readTextResponse(response);
-    if (!text.includes('#EXTM3U')) {
+    const parser = createM3uParser();
+    const builder = createSnapshotBuilder(provider);
+    for await (const piece of response.readText()) parser.read(piece).forEach(builder.add);
+    parser.read('\n').forEach(builder.add);
+    if (!parser.isPlaylist()) {
       throw new M3uBrowseError('unreadable_data', 'The response does not look like an M3U playlist.');
     }
-    return text;
+    return runInSlices(builder.finish(lifetimeMs));
   };
 
   const loadSnapshot = async (provider: Provider) => {
@@ -49,8 +53,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
       if (enableSessionCache) snapshots.set(provider.id, stored);
       return stored;
     }
-    const text = await requestPlaylistText(provider);
-    const snapshot = await runInSlices(buildSnapshot(text, provider, lifetimeMs));
+    const snapshot = await downloadSnapshot(provider);
     if (enableSessionCache) snapshots.set(provider.id, snapshot);
     await store.write(snapshot);
     return snapshot;

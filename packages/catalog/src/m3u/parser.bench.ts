@@ -1,8 +1,5 @@
 import { parseM3U } from '@iptv/playlist';
-import type { Provider } from '@qelvo/library';
-import { runInSlices } from '../foundations';
-import { parseM3uEntries } from './parser';
-import { buildSnapshot } from './snapshot';
+import { createM3uParser } from './parser';
 
 const entryCount = 200_000;
 
@@ -21,26 +18,10 @@ const buildPlaylistText = () => {
   return Buffer.from(lines.join('\n')).toString('latin1');
 };
 
-const measure = async (work: () => unknown) => {
+const measure = (work: () => unknown) => {
   const start = performance.now();
-  await work();
+  work();
   return Math.round(performance.now() - start);
-};
-
-/** The longest time for which nothing else got a turn while the work ran. */
-const measureLongestTask = async (work: () => Promise<unknown>) => {
-  let longest = 0;
-  let last = performance.now();
-  const beat = () => {
-    longest = Math.max(longest, performance.now() - last);
-    last = performance.now();
-    next = setImmediate(beat);
-  };
-  let next = setImmediate(beat);
-  await work();
-  beat();
-  clearImmediate(next);
-  return Math.round(longest);
 };
 
 const measureMemory = (work: () => unknown) => {
@@ -56,20 +37,12 @@ export default {
   name: `M3U text of ${entryCount} entries`,
   run: async () => {
     const text = buildPlaylistText();
-    const provider = { id: 'p', name: 'List', url: '', allowedFormats: [] } as unknown as Provider;
-    const build = () => runInSlices(buildSnapshot(text, provider, 1000));
-    const parse = () => [...parseM3uEntries(text)];
-
+    const parse = () => createM3uParser().read(text);
     parse();
-    const own = await measure(parse);
-    const parsingAlone = await measure(() => parseM3U(text));
-    const memory = (text.length + measureMemory(parse)) / text.length;
     return {
-      'parsed and classified': `${own} ms`,
-      '@iptv/playlist, parsing alone': `${parsingAlone} ms`,
-      'memory with the text': `${memory.toFixed(1)} times the text`,
-      'all library records': `${await measure(build)} ms`,
-      'longest task': `${await measureLongestTask(build)} ms`,
+      'parsed and classified': `${measure(parse)} ms`,
+      '@iptv/playlist, parsing alone': `${measure(() => parseM3U(text))} ms`,
+      'memory with the text': `${(1 + measureMemory(parse) / text.length).toFixed(1)} times the text`,
     };
   },
 };

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { classifyM3uEntry, extractSeriesDescriptor } from './classification';
-import { parseM3uEntries } from './parser';
+import { createM3uParser } from './parser';
 
-const parse = (...lines: string[]) => [...parseM3uEntries(lines.join('\r\n'))];
+const parse = (...lines: string[]) => createM3uParser().read(`${lines.join('\r\n')}\n`);
 const url = 'http://tv.example/1';
 
 test('reads attributes, title and address', () => {
@@ -24,6 +24,14 @@ test('reads attributes, title and address', () => {
       routeType: 'live',
     },
   ]);
+});
+
+test('reads on where a piece ends', () => {
+  const parser = createM3uParser();
+  const pieces = ['#EXT', 'M3U\n#EXTINF:-1 tvg-id="o', 'ne",One\r', '\nhttp://tv.exam', 'ple/1', '\n'];
+  const entries = pieces.flatMap((piece) => parser.read(piece));
+  expect(entries).toMatchObject([{ title: 'One', url, xmltvId: 'one' }]);
+  expect(parser.isPlaylist()).toBe(true);
 });
 
 test.each([

@@ -19,16 +19,14 @@ interface EntryDescription {
   readonly xmltvId: string | null;
 }
 
-/** The entries of an extended M3U text, one by one, so that a long list can be read in slices. */
-export function* parseM3uEntries(text: string): Generator<M3uEntry, void> {
+/** Reads an extended M3U text piece by piece, while it arrives. */
+export const createM3uParser = () => {
+  let isPlaylist = false;
+  let unfinishedLine = '';
   let pending: EntryDescription | undefined;
-  let position = 0;
-  while (position < text.length) {
-    const lineEnd = text.indexOf('\n', position);
-    const end = lineEnd < 0 ? text.length : lineEnd;
-    const line = text.slice(position, end).trim();
-    position = end + 1;
 
+  const readLine = (line: string): M3uEntry | undefined => {
+    isPlaylist ||= line.includes('#EXTM3U');
     if (line.startsWith('#EXTINF:')) {
       pending = parseExtInfLine(line);
     } else if (line.startsWith('#EXTGRP:')) {
@@ -36,12 +34,26 @@ export function* parseM3uEntries(text: string): Generator<M3uEntry, void> {
       if (pending && groupTitle) pending.groupTitle = groupTitle;
     } else if (pending && line !== '' && !line.startsWith('#')) {
       const { title, groupTitle, logoUrl, xmltvId } = pending;
-      const routeType = classifyM3uEntry(title, groupTitle, line);
-      yield { title, url: line, groupTitle, logoUrl, xmltvId, routeType };
       pending = undefined;
+      const routeType = classifyM3uEntry(title, groupTitle, line);
+      return { title, url: line, groupTitle, logoUrl, xmltvId, routeType };
     }
-  }
-}
+    return undefined;
+  };
+
+  return {
+    /** Whether the text so far had the mark of a playlist. */
+    isPlaylist: () => isPlaylist,
+
+    /** The entries that this piece completes; the text's last line needs a line end. */
+    read(piece: string): M3uEntry[] {
+      const lines = piece.split('\n');
+      lines[0] = unfinishedLine + lines[0];
+      unfinishedLine = lines.pop() ?? '';
+      return lines.map((line) => readLine(line.trim())).filter((entry) => entry !== undefined);
+    },
+  };
+};
 
 /** `#EXTINF:-1 tvg-id="one" group-title="News",Channel One` */
 const parseExtInfLine = (line: string): EntryDescription => {

@@ -15,7 +15,7 @@ import {
   parseAllowedFormats,
 } from '../foundations';
 import { extractSeriesDescriptor } from './classification';
-import { type M3uEntry, parseM3uEntries } from './parser';
+import type { M3uEntry } from './parser';
 import { buildM3uAsset, buildM3uPlaylist, buildM3uSeries } from './records';
 
 /** A provider's playlist as library records. */
@@ -36,12 +36,8 @@ interface Counted<Item> {
   count: number;
 }
 
-/** Yields after every entry, so that it can run in slices. */
-export function* buildSnapshot(
-  text: string,
-  provider: Provider,
-  lifetimeMs: number,
-): Generator<void, M3uSnapshot> {
+/** Turns the entries of a provider's playlist into records, one by one. */
+export const createSnapshotBuilder = (provider: Provider) => {
   const playlists = new Map<string, Counted<Playlist>>();
   const series = new Map<string, Counted<Series>>();
   /** The first channels and films of all playlists, then the second ones and so on. */
@@ -95,32 +91,36 @@ export function* buildSnapshot(
     else rows.push([asset]);
   };
 
-  for (const entry of parseM3uEntries(text)) {
-    const playlist = resolvePlaylist(entry);
-    if (entry.routeType === 'serie') addEpisode(entry, playlist.record);
-    else addAsset(entry, playlist);
-    yield;
-  }
-
-  // Their order is that of the rows, and within a row that of the names.
-  const assets: Asset[] = [];
-  for (const row of rows) {
-    for (const asset of row.sort(comparePositions)) assets.push(asset);
-    yield;
-  }
-
-  const counted = [...playlists.values()].map(({ record, count }) => ({ ...record, itemCount: count }));
-  const now = Date.now();
   return {
-    providerId: provider.id,
-    providerUrl: provider.url,
-    fetchedAt: new Date(now).toISOString(),
-    expiresAt: new Date(now + lifetimeMs).toISOString(),
-    playlists: contentTypes.flatMap((type) => counted.filter((playlist) => playlist.type === type)),
-    assets: assets.concat(episodes),
-    series: [...series.values()].map(({ record }) => record),
+    add(entry: M3uEntry) {
+      const playlist = resolvePlaylist(entry);
+      if (entry.routeType === 'serie') addEpisode(entry, playlist.record);
+      else addAsset(entry, playlist);
+    },
+
+    /** The snapshot of all that was added; runs in slices. */
+    *finish(lifetimeMs: number): Generator<void, M3uSnapshot> {
+      // The assets' order is that of the rows, and within a row that of the names.
+      const assets: Asset[] = [];
+      for (const row of rows) {
+        for (const asset of row.sort(comparePositions)) assets.push(asset);
+        yield;
+      }
+
+      const counted = [...playlists.values()].map(({ record, count }) => ({ ...record, itemCount: count }));
+      const now = Date.now();
+      return {
+        providerId: provider.id,
+        providerUrl: provider.url,
+        fetchedAt: new Date(now).toISOString(),
+        expiresAt: new Date(now + lifetimeMs).toISOString(),
+        playlists: contentTypes.flatMap((type) => counted.filter((playlist) => playlist.type === type)),
+        assets: assets.concat(episodes),
+        series: [...series.values()].map(({ record }) => record),
+      };
+    },
   };
-}
+};
 
 const getOrAdd = <Item>(items: Map<string, Counted<Item>>, id: string, build: () => Item): Counted<Item> => {
   const known = items.get(id);
