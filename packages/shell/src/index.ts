@@ -9,6 +9,8 @@ export * from './icons';
 export * from './keys';
 export * from './layout';
 export * from './modal';
+export * from './parental';
+export * from './playlists';
 export * from './root';
 export * from './routing';
 export * from './session';

@@ -11,12 +11,12 @@ import type { DesktopDownloadsClient, DesktopM3uFilesClient, PlatformBridge } fr
 import { DesktopDownloadsProvider, resolveDownloadErrorKey } from '../downloads';
 import { DeleteFavoritesConfirmModal, useFavoritesCleanup } from '../favorites';
 import { TvShellLayout } from '../layout';
+import { usePlaylistManagement } from '../playlists';
 import { useStore } from '../store';
 import { AppSpinner, AppToasts, pushAppToast } from '../toasts';
 import '../styles/index.css';
 import { createShell } from './createShell';
 import { PlayerLayer } from './PlayerLayer';
-import { noPlaylistManagement as playlists } from './playlistManagement';
 import { RouteScreen } from './RouteScreen';
 import { ShellHeader } from './ShellHeader';
 import { ShellSidebar } from './ShellSidebar';
@@ -66,6 +66,7 @@ export function AppShell({
     prepareFavorites(locale).then(shell.bumpUserState, () => {});
   }, [shell, locale]);
 
+  const playlists = usePlaylistManagement(route, t);
   usePlaylistRequests(playlists);
   const favorites = useFavoritesCleanup({ route, locale, t, onDeleted: shell.bumpUserState });
   const reportDownloadError = useCallback(
@@ -111,6 +112,7 @@ export function AppShell({
         {favorites.isConfirmOpen && (
           <DeleteFavoritesConfirmModal t={t} onConfirm={favorites.confirm} onCancel={favorites.cancel} />
         )}
+        {playlists.dialogs}
         <RouteScreen
           shell={shell}
           screens={screens}

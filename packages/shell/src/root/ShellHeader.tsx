@@ -34,7 +34,8 @@ export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
       onToggleEpg={
         route === 'live' && hasOpenedPlaylist ? () => navigator.update({ isFullEpgMode: true }) : undefined
       }
-      onCreatePlaylist={() => playlists.requestCreate(route === 'favorites')}
+      // Favorites shows playlists of all types, so a new one would have none there.
+      onCreatePlaylist={route === 'favorites' ? undefined : () => playlists.requestCreate(false)}
       viewMode={playlists.viewMode}
       onViewModeChange={playlists.setViewMode}
       editMode={playlists.editMode}

@@ -14,19 +14,3 @@ export interface PlaylistManagement {
   requestEditById(playlistId: string): void;
   requestCopyToFavorites(): void;
 }
-
-const ignore = () => {};
-
-export const noPlaylistManagement: PlaylistManagement = {
-  viewMode: 'list',
-  setViewMode: ignore,
-  editMode: false,
-  setEditMode: ignore,
-  batchSelectionCount: 0,
-  setSelectedBatchPlaylistIds: ignore,
-  requestCreate: ignore,
-  requestDelete: ignore,
-  requestEdit: ignore,
-  requestEditById: ignore,
-  requestCopyToFavorites: ignore,
-};

@@ -1,0 +1,130 @@
+import type { Asset, SavedReference, Series } from '@qelvo/library';
+import { createStore } from '../store';
+import {
+  defaultParentalControlState,
+  readParentalControlState,
+  verifyParentalControlPin,
+  watchParentalControlState,
+} from './controlState';
+import { isCatalogItemProtected, isPlaylistProtectedById, isReferenceProtected } from './protection';
+
+/** How long another screen may take over an unlock: long enough to open there what was chosen here. */
+const handOverMs = 4000;
+/** After a refusal nothing asks again at once: several parts of a screen may want the same thing. */
+const refusalMs = 800;
+const noPlaylist = '';
+
+let handOver: { readonly playlistId: string; readonly expiresAtMs: number } | null = null;
+
+/** An unlock serves one other request. */
+function takeHandOver(playlistId: string) {
+  if (handOver && handOver.expiresAtMs <= Date.now()) handOver = null;
+  if (!playlistId || handOver?.playlistId !== playlistId) return false;
+  handOver = null;
+  return true;
+}
+
+/**
+ * Decides for one screen what may be opened, and asks for the PIN where it must. An unlocked playlist stays
+ * open for as long as the screen shows it.
+ */
+export function createParentalAccess(requestPin: () => Promise<string | null>) {
+  const state = createStore(defaultParentalControlState);
+  const refusedUntilMs = new Map<string, number>();
+  let activePlaylistId = noPlaylist;
+  let isUnlocked = false;
+  let pinCheck: Promise<boolean> | null = null;
+
+  const isPlaylistScopeUnlocked = (playlistId: string | null) =>
+    isUnlocked && playlistId === activePlaylistId;
+
+  function unlock(playlistId: string) {
+    refusedUntilMs.delete(playlistId);
+    if (!playlistId) return;
+    activePlaylistId = playlistId;
+    isUnlocked = true;
+  }
+
+  function enterPlaylist(playlistId: string) {
+    if (playlistId === activePlaylistId) return;
+    activePlaylistId = playlistId;
+    isUnlocked = false;
+    refusedUntilMs.clear();
+  }
+
+  async function askForPin() {
+    const { enabled } = await readParentalControlState();
+    if (!enabled) return true;
+    const pin = await requestPin();
+    return pin !== null && verifyParentalControlPin(pin);
+  }
+
+  /** Requests that come while the question is open share its answer. */
+  function checkPin() {
+    pinCheck ??= askForPin().finally(() => {
+      pinCheck = null;
+    });
+    return pinCheck;
+  }
+
+  async function ensureAccess(isProtected: boolean, itemPlaylistId: string | null) {
+    const playlistId = itemPlaylistId || activePlaylistId;
+    if (takeHandOver(playlistId)) {
+      unlock(playlistId);
+      return true;
+    }
+    if (!isProtected || isPlaylistScopeUnlocked(playlistId)) return true;
+    if ((refusedUntilMs.get(playlistId) ?? 0) > Date.now()) return false;
+    if (!(await checkPin())) {
+      refusedUntilMs.set(playlistId, Date.now() + refusalMs);
+      return false;
+    }
+    unlock(playlistId);
+    handOver = playlistId ? { playlistId, expiresAtMs: Date.now() + handOverMs } : null;
+    return true;
+  }
+
+  return {
+    state,
+    isPlaylistScopeUnlocked,
+
+    async ensurePlaylistAccess(playlistId: string) {
+      return ensureAccess(await isPlaylistProtectedById(playlistId), playlistId);
+    },
+    async ensureItemAccess(item: Asset | Series) {
+      if (isPlaylistScopeUnlocked(item.playlistId)) return true;
+      return ensureAccess(await isCatalogItemProtected(item), item.playlistId);
+    },
+    async ensureReferenceAccess(reference: SavedReference) {
+      const playlistId = reference.playlistId || (reference.kind === 'playlist' ? reference.id : null);
+      if (isPlaylistScopeUnlocked(playlistId)) return true;
+      return ensureAccess(await isReferenceProtected(reference), playlistId);
+    },
+
+    /** The screen has opened another playlist, or closed the one it had. */
+    setActivePlaylistScope(playlistId: string | null) {
+      const next = playlistId || noPlaylist;
+      enterPlaylist(next);
+      if (takeHandOver(next)) unlock(next);
+    },
+
+    /** Follows the lock's being turned on and off until the returned function is called. */
+    start() {
+      let isStopped = false;
+      const follow = (next: typeof defaultParentalControlState) => {
+        if (isStopped) return;
+        state.set(next);
+        if (next.enabled) return;
+        enterPlaylist(noPlaylist);
+        refusedUntilMs.clear();
+        handOver = null;
+      };
+      void readParentalControlState().then(follow);
+      const unwatch = watchParentalControlState(follow);
+      return () => {
+        isStopped = true;
+        unwatch();
+      };
+    },
+  };
+}

@@ -1,0 +1,66 @@
+import { appStorageAdapter } from '@qelvo/library';
+import type { ParentalControlState } from '../contracts';
+import { onAppEvent, sendAppEvent } from '../events';
+import { hashPin, resolvePinHashScheme } from './pinHash';
+import { clearAllProtectionFlags } from './protection';
+
+const storageKey = 'qelvo:parental-control:v1';
+
+export const defaultParentalControlState: ParentalControlState = {
+  enabled: false,
+  pinHash: null,
+  updatedAt: 0,
+};
+
+export function normalizeParentalControlState(value: unknown): ParentalControlState {
+  if (typeof value !== 'object' || value === null) return defaultParentalControlState;
+  const { enabled, pinHash, updatedAt } = value as {
+    readonly [Field in keyof ParentalControlState]?: unknown;
+  };
+  return {
+    enabled: Boolean(enabled && pinHash && typeof pinHash === 'string'),
+    pinHash: typeof pinHash === 'string' ? pinHash : null,
+    updatedAt: typeof updatedAt === 'number' && Number.isFinite(updatedAt) ? updatedAt : 0,
+  };
+}
+
+export async function readParentalControlState(): Promise<ParentalControlState> {
+  const text = await appStorageAdapter.getItem(storageKey);
+  try {
+    return normalizeParentalControlState(text && JSON.parse(text));
+  } catch {
+    return defaultParentalControlState;
+  }
+}
+
+async function writeParentalControlState(state: ParentalControlState) {
+  await appStorageAdapter.setItem(storageKey, JSON.stringify(state));
+  sendAppEvent('qelvo:parental-control-state-changed', state);
+}
+
+export const isParentalControlEnabled = async () => (await readParentalControlState()).enabled;
+
+/** Turns the lock on, or gives it another PIN. False, and nothing written, when the text is no PIN. */
+export async function setParentalControlPin(pin: string): Promise<boolean> {
+  const pinHash = await hashPin(pin);
+  if (!pinHash) return false;
+  await writeParentalControlState({ enabled: true, pinHash, updatedAt: Date.now() });
+  return true;
+}
+
+export async function disableParentalControl(options: { readonly clearProtectionFlags: boolean }) {
+  if (options.clearProtectionFlags) await clearAllProtectionFlags();
+  await writeParentalControlState({ enabled: false, pinHash: null, updatedAt: Date.now() });
+}
+
+export async function verifyParentalControlPin(pin: string): Promise<boolean> {
+  const { enabled, pinHash } = await readParentalControlState();
+  const scheme = resolvePinHashScheme(pinHash);
+  return enabled && scheme !== null && (await hashPin(pin, scheme)) === pinHash;
+}
+
+/** Tells of every change until the returned function is called. */
+export const watchParentalControlState = (listener: (state: ParentalControlState) => void) =>
+  onAppEvent('qelvo:parental-control-state-changed', (detail) =>
+    listener(normalizeParentalControlState(detail)),
+  );

@@ -1,0 +1,12 @@
+export * from './controlState';
+export * from './ParentalPinModal';
+export { hashPin } from './pinHash';
+export {
+  isCatalogItemProtected,
+  isPlaylistProtectedById,
+  isReferenceProtected,
+  setCatalogItemsProtection,
+  setPlaylistsProtection,
+} from './protection';
+export * from './useParentalAccess';
+export { type PinRequest, useParentalPinPrompt } from './useParentalPinPrompt';

@@ -1,0 +1,33 @@
+import { getKeyCode } from '../keys';
+import { pinLength } from './pinHash';
+
+export type KeypadDirection = 'left' | 'right' | 'up' | 'down';
+
+interface Cell {
+  readonly row: number;
+  readonly column: number;
+}
+
+export const addDigit = (entered: string, digit: string) =>
+  entered.length < pinLength ? entered + digit : entered;
+
+/** Remotes and number pads only number their keys. */
+export function resolveDigitFromKeyboard(event: Pick<KeyboardEvent, 'key' | 'keyCode'>): string | null {
+  if (/^[0-9]$/.test(event.key)) return event.key;
+  const keyCode = getKeyCode(event);
+  if (keyCode >= 48 && keyCode <= 57) return String(keyCode - 48);
+  return keyCode >= 96 && keyCode <= 105 ? String(keyCode - 96) : null;
+}
+
+/** The neighbour in that direction. Up and down skip rows without cells and take the nearest column. */
+export function findNeighbour<T extends Cell>(cells: readonly T[], from: Cell, direction: KeypadDirection) {
+  const step = direction === 'left' || direction === 'up' ? -1 : 1;
+  if (direction === 'left' || direction === 'right') {
+    return cells.find(({ row, column }) => row === from.row && column === from.column + step);
+  }
+  const distance = ({ row, column }: Cell) =>
+    (row - from.row) * step * 100 + Math.abs(column - from.column) * 10 + column;
+  return cells
+    .filter(({ row }) => (row - from.row) * step > 0)
+    .sort((one, other) => distance(one) - distance(other))[0];
+}

@@ -1,0 +1,41 @@
+export const pinLength = 4;
+const pinPattern = new RegExp(`^[0-9]{${pinLength}}$`);
+
+/** "sha256" is what is written; "fnv1a" only where the platform offers no digests. */
+export type PinHashScheme = 'sha256' | 'fnv1a';
+
+export function normalizePin(value: unknown): string | null {
+  const text = String(value ?? '').trim();
+  return pinPattern.test(text) ? text : null;
+}
+
+export function resolvePinHashScheme(hash: string | null): PinHashScheme | null {
+  if (hash?.startsWith('sha256:')) return 'sha256';
+  return hash?.startsWith('fnv1a:') ? 'fnv1a' : null;
+}
+
+async function sha256Hash(text: string): Promise<string | null> {
+  if (!globalThis.crypto?.subtle) return null;
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
+  const digits = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0'));
+  return `sha256:${digits.join('')}`;
+}
+
+/**
+ * Stored hashes depend on the multiplication being one of doubles: it drops low bits that the algorithm's
+ * usual 32-bit form keeps.
+ */
+export function fnv1aHash(text: string): string {
+  let hash = 2166136261;
+  for (let index = 0; index < text.length; index++) {
+    hash = ((hash ^ text.charCodeAt(index)) >>> 0) * 16777619;
+  }
+  return `fnv1a:${(hash >>> 0).toString(16).padStart(8, '0')}`;
+}
+
+/** Null for anything that is no PIN. */
+export async function hashPin(value: unknown, scheme: PinHashScheme = 'sha256'): Promise<string | null> {
+  const pin = normalizePin(value);
+  if (!pin) return null;
+  return (scheme === 'sha256' && (await sha256Hash(pin))) || fnv1aHash(pin);
+}

@@ -1,0 +1,38 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { Translate } from '../contracts';
+import { useStore } from '../store';
+import { createParentalAccess } from './accessGate';
+import { useParentalPinPrompt } from './useParentalPinPrompt';
+
+/**
+ * The lock as one screen sees it. Before it opens or plays anything, the screen awaits the matching `ensure`
+ * operation and goes on only with true. It draws `modal`, and tells which playlist it has open.
+ */
+export function useParentalAccess(t: Translate) {
+  const { requestPin, modal, isOpen } = useParentalPinPrompt();
+  const translate = useRef(t);
+  useLayoutEffect(() => {
+    translate.current = t;
+  }, [t]);
+
+  const [{ state, start, ...access }] = useState(() =>
+    createParentalAccess(() =>
+      requestPin({
+        title: translate.current('tv.shell.settings.action.parentalPin.title'),
+        message: translate.current('tv.shell.settings.action.parentalPin.summary'),
+        submitLabel: translate.current('tv.browse.action.ok'),
+        cancelLabel: translate.current('tv.browse.action.cancel'),
+      }),
+    ),
+  );
+  useEffect(start, [start]);
+  const parentalControlState = useStore(state, (current) => current);
+
+  return {
+    ...access,
+    parentalControlState,
+    isParentalControlEnabled: parentalControlState.enabled,
+    modal,
+    isPromptOpen: isOpen,
+  };
+}

@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react';
+import { createStore, useStore } from '../store';
+import { ParentalPinModal } from './ParentalPinModal';
+
+export interface PinRequest {
+  readonly title: string;
+  readonly message: string;
+  readonly submitLabel?: string;
+  readonly cancelLabel?: string;
+}
+
+interface OpenPrompt extends PinRequest {
+  readonly id: number;
+  answer(pin: string | null): void;
+}
+
+function createPinPrompt() {
+  const open = createStore<OpenPrompt | null>(null);
+  let lastId = 0;
+  return {
+    open,
+    /** Resolves with the digits; null when the person cancels, or when another question is still open. */
+    requestPin(request: PinRequest): Promise<string | null> {
+      if (open.get()) return Promise.resolve(null);
+      return new Promise((resolve) => {
+        lastId += 1;
+        const answer = (pin: string | null) => {
+          open.set(null);
+          resolve(pin);
+        };
+        open.set({ ...request, id: lastId, answer });
+      });
+    },
+  };
+}
+
+/** Asks for a PIN. The caller draws `modal`. */
+export function useParentalPinPrompt() {
+  const [prompt] = useState(createPinPrompt);
+  const open = useStore(prompt.open, (current) => current);
+  // A screen that goes away takes its question with it.
+  useEffect(() => () => prompt.open.get()?.answer(null), [prompt]);
+  return {
+    requestPin: prompt.requestPin,
+    isOpen: open !== null,
+    modal: open && (
+      <ParentalPinModal
+        key={open.id}
+        title={open.title}
+        message={open.message}
+        submitLabel={open.submitLabel ?? 'OK'}
+        cancelLabel={open.cancelLabel ?? 'Cancel'}
+        onCancel={() => open.answer(null)}
+        onSubmit={open.answer}
+      />
+    ),
+  };
+}

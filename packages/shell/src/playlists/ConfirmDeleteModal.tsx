@@ -1,0 +1,23 @@
+import { fillText } from '@qelvo/i18n';
+import type { Translate } from '../contracts';
+import { ActionDialog } from '../modal';
+
+interface ConfirmDeleteModalProps {
+  readonly t: Translate;
+  readonly count: number;
+  readonly onConfirm: () => void;
+  readonly onCancel: () => void;
+}
+
+export const ConfirmDeleteModal = ({ t, count, onConfirm, onCancel }: ConfirmDeleteModalProps) => (
+  <ActionDialog
+    title={t('tv.browse.delete.confirmation.title')}
+    message={fillText(t('tv.browse.delete.confirmation.message'), { count })}
+    actions={[
+      { label: t('tv.browse.delete.action.confirm'), onActivate: onConfirm, tone: 'danger' },
+      { label: t('tv.browse.delete.action.cancel'), onActivate: onCancel, hasInitialFocus: true },
+    ]}
+    // The question wants an answer: Back is none.
+    onCancel={() => {}}
+  />
+);

@@ -1,0 +1,155 @@
+import type { ContentType, Playlist } from '@qelvo/library';
+import { useMemo, useRef, useState } from 'react';
+import type { Translate } from '../contracts';
+import type { Direction } from '../focus';
+import { resolveArrowKey } from '../focus/spatialNavigation';
+import { TvIcon } from '../icons';
+import { consumeEvent, getKeyCode } from '../keys';
+import { shouldHandleShellBackKey } from '../keys/backRules';
+import { ModalFrame, useModalKeys } from '../modal';
+import { countGridColumns, moveInIconGrid } from './iconGrid';
+import { PlaylistSystemGlyph } from './PlaylistSystemGlyph';
+import { type PlaylistIcon, resolveIconOptions } from './playlistIcons';
+
+export type PlaylistChanges = Pick<Playlist, 'name' | 'iconUrl' | 'isSystemIcon'>;
+
+interface EditPlaylistModalProps {
+  /** The playlist to change, or a new one with its first name and icon. */
+  readonly playlist: Playlist;
+  readonly dialogKind: 'edit' | 'create';
+  readonly t: Translate;
+  readonly title?: string;
+  readonly confirmLabel?: string;
+  readonly onConfirm: (changes: PlaylistChanges) => void;
+  readonly onCancel: () => void;
+}
+
+const focusableClass = 'app-shell__playlist-edit-focusable';
+
+export function EditPlaylistModal(props: EditPlaylistModalProps) {
+  const { playlist, dialogKind, t, onConfirm, onCancel } = props;
+  const containerRef = useRef<HTMLDivElement>(null);
+  const nameRef = useRef<HTMLInputElement>(null);
+  const optionsRef = useRef<HTMLDivElement>(null);
+  const confirmRef = useRef<HTMLButtonElement>(null);
+  const [name, setName] = useState(playlist.name);
+  const [icon, setIcon] = useState<PlaylistIcon>(playlist);
+  const options = useMemo(() => resolveIconOptions(playlist.type, t), [playlist.type, t]);
+
+  const confirm = () => {
+    const { iconUrl, isSystemIcon } = icon;
+    onConfirm({ name: name.trim() || playlist.name, iconUrl, isSystemIcon });
+  };
+
+  function moveFocus(direction: Direction) {
+    const focused = document.activeElement as HTMLElement;
+    const cells = [...(optionsRef.current?.querySelectorAll<HTMLElement>('button') ?? [])];
+    const cell = cells.indexOf(focused);
+    if (cell >= 0) {
+      const next = moveInIconGrid(cell, direction, { count: cells.length, columns: countGridColumns(cells) });
+      if (next !== null) cells[next]?.focus();
+      else if (direction === 'down') confirmRef.current?.focus();
+      else if (direction === 'up') nameRef.current?.focus();
+      return;
+    }
+    const controls = [...(containerRef.current?.querySelectorAll<HTMLElement>(`.${focusableClass}`) ?? [])];
+    const step = direction === 'left' || direction === 'up' ? -1 : 1;
+    const current = controls.indexOf(focused);
+    controls.at(current < 0 ? 0 : (current + step) % controls.length)?.focus();
+  }
+
+  useModalKeys({
+    containerRef,
+    takeFocus: () => nameRef.current?.focus(),
+    onKeyDown(event, gate) {
+      // The keys choose among the characters that an input method offers.
+      if (event.isComposing) return;
+      const isNaming = document.activeElement === nameRef.current;
+      const keyCode = getKeyCode(event);
+      const direction = resolveArrowKey(event);
+      if (shouldHandleShellBackKey({ key: event.key, keyCode, isEditableTarget: isNaming })) onCancel();
+      else if (direction) {
+        const movesCaret = isNaming && name !== '' && (direction === 'left' || direction === 'right');
+        if (movesCaret) return;
+        moveFocus(direction);
+      } else {
+        const writesSpace = isNaming && event.key === ' ';
+        if (!writesSpace) gate.onActivationKeyDown(event, clickFocusedButton);
+        return;
+      }
+      consumeEvent(event, true);
+    },
+  });
+
+  return (
+    <ModalFrame
+      containerRef={containerRef}
+      title={props.title ?? t('tv.browse.playlist.edit.title')}
+      className="app-shell__playlist-edit-modal"
+      overlayClassName={`app-shell__modal-overlay--playlist-editor app-shell__modal-overlay--playlist-${dialogKind}`}
+    >
+      <div className="app-shell__playlist-edit-body">
+        <label className="tv-field app-shell__playlist-edit-name">
+          {t('tv.browse.playlist.label.name')}
+          <input
+            ref={nameRef}
+            className={`tv-input ${focusableClass}`}
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+          />
+        </label>
+        <div ref={optionsRef} className="app-shell__playlist-edit-options">
+          {options.map(({ label, iconUrl, isSystemIcon }) => {
+            const isChosen = icon.iconUrl === iconUrl && icon.isSystemIcon === isSystemIcon;
+            return (
+              <button
+                key={iconUrl}
+                type="button"
+                className={`app-shell__playlist-edit-option ${focusableClass}${isChosen ? ' app-shell__playlist-edit-option--active' : ''}`}
+                aria-label={label}
+                aria-pressed={isChosen}
+                title={label}
+                onClick={() => setIcon({ iconUrl, isSystemIcon })}
+              >
+                <IconPicture icon={{ iconUrl, isSystemIcon }} type={playlist.type} />
+              </button>
+            );
+          })}
+        </div>
+        <div className="app-shell__playlist-edit-preview">
+          <span>{t('tv.browse.playlist.label.preview')}</span>
+          <span>
+            <IconPicture icon={icon} type={playlist.type} />
+          </span>
+        </div>
+      </div>
+      <div className="app-shell__modal-actions">
+        <button
+          ref={confirmRef}
+          type="button"
+          className={`app-shell__modal-action app-shell__modal-action--danger ${focusableClass}`}
+          onClick={confirm}
+        >
+          {props.confirmLabel ?? t('tv.browse.playlist.action.save')}
+        </button>
+        <button type="button" className={`app-shell__modal-action ${focusableClass}`} onClick={onCancel}>
+          {t('tv.browse.action.cancel')}
+        </button>
+      </div>
+    </ModalFrame>
+  );
+}
+
+function clickFocusedButton() {
+  if (document.activeElement instanceof HTMLButtonElement) document.activeElement.click();
+}
+
+const typeIcons = { live: 'live', movie: 'movies', serie: 'series' } as const;
+
+function IconPicture({ icon, type }: { readonly icon: PlaylistIcon; readonly type: ContentType }) {
+  const { iconUrl, isSystemIcon } = icon;
+  if (!iconUrl) return <TvIcon name={typeIcons[type]} />;
+  if (!isSystemIcon) return <img src={iconUrl} alt="" />;
+  const name = Object.values(typeIcons).find((known) => known === iconUrl);
+  return name ? <TvIcon name={name} /> : <PlaylistSystemGlyph value={iconUrl} type={type} />;
+}

@@ -1,0 +1,94 @@
+import { createEmptyUserPlaylist } from '@qelvo/library';
+import { useState } from 'react';
+import type { Translate } from '../contracts';
+import { useParentalPinPrompt } from '../parental';
+import { ConfirmDeleteModal } from './ConfirmDeleteModal';
+import { DetailBatchActionsModal } from './DetailBatchActionsModal';
+import { EditPlaylistModal } from './EditPlaylistModal';
+import type { PlaylistActions, PlaylistDialog } from './playlistActions';
+
+interface PlaylistDialogsProps<Dialog = PlaylistDialog> {
+  readonly dialog: Dialog;
+  readonly actions: PlaylistActions;
+  readonly t: Translate;
+}
+
+/** The dialog that is open, and above it the keypad where a PIN is needed. */
+export function PlaylistDialogs({ dialog, actions, t }: PlaylistDialogsProps) {
+  const { requestPin, modal } = useParentalPinPrompt();
+  const askForPin = () =>
+    requestPin({
+      title: t('tv.shell.settings.action.parentalPin.title'),
+      message: t('tv.shell.parental.pin.prompt.current'),
+      submitLabel: t('tv.browse.action.ok'),
+      cancelLabel: t('tv.browse.action.cancel'),
+    });
+
+  switch (dialog.kind) {
+    case 'delete':
+      return (
+        <>
+          <ConfirmDeleteModal
+            t={t}
+            count={dialog.ids.length}
+            onConfirm={() => actions.deletePlaylists(dialog.ids, askForPin)}
+            onCancel={actions.closeDialog}
+          />
+          {modal}
+        </>
+      );
+    case 'batch':
+      return (
+        <>
+          <DetailBatchActionsModal
+            t={t}
+            count={dialog.ids.length}
+            onAddToFavorites={() => actions.addToFavorites(dialog.ids, askForPin)}
+            onLockSelected={() => actions.lock(dialog.ids)}
+            onUnlockSelected={() => actions.unlock(dialog.ids, askForPin)}
+            onCancel={actions.closeDialog}
+          />
+          {modal}
+        </>
+      );
+    case 'edit':
+      return (
+        <EditPlaylistModal
+          playlist={dialog.playlist}
+          dialogKind="edit"
+          t={t}
+          onConfirm={(changes) => actions.saveEdit(dialog.playlist, changes)}
+          onCancel={actions.closeDialog}
+        />
+      );
+    case 'create':
+      return <NewPlaylistDialog dialog={dialog} actions={actions} t={t} />;
+  }
+}
+
+const firstIcons = { live: 'US', movie: 'movies', serie: 'series' } as const;
+
+function NewPlaylistDialog(props: PlaylistDialogsProps<Extract<PlaylistDialog, { kind: 'create' }>>) {
+  const { dialog, actions, t } = props;
+  const [playlist] = useState(() =>
+    createEmptyUserPlaylist({
+      routeType: dialog.type,
+      name: '',
+      iconUrl: firstIcons[dialog.type],
+      isSystemIcon: true,
+      isFavorite: dialog.isFavorite,
+      t,
+    }),
+  );
+  return (
+    <EditPlaylistModal
+      playlist={playlist}
+      dialogKind="create"
+      t={t}
+      title={t(`tv.browse.playlist.${dialog.isFavorite ? 'createFavorite' : 'create'}.title`)}
+      confirmLabel={t('tv.browse.playlist.action.create')}
+      onConfirm={(changes) => actions.saveNew({ ...playlist, ...changes })}
+      onCancel={actions.closeDialog}
+    />
+  );
+}

@@ -1,0 +1,6 @@
+export * from './ConfirmDeleteModal';
+export * from './DetailBatchActionsModal';
+export * from './EditPlaylistModal';
+export * from './PlaylistSystemGlyph';
+export { resolveIconOptions, resolvePlaylistSystemGlyph } from './playlistIcons';
+export * from './usePlaylistManagement';

@@ -1,0 +1,165 @@
+import {
+  appLibraryDatabase,
+  appStorageAdapter,
+  type ContentType,
+  copyPlaylistSnapshotToFavorites,
+  type Playlist,
+} from '@qelvo/library';
+import type { AppRouteType } from '../contracts';
+import { sendAppEvent } from '../events';
+import type { ViewMode } from '../header';
+import {
+  isParentalControlEnabled,
+  isPlaylistProtectedById,
+  setPlaylistsProtection,
+  verifyParentalControlPin,
+} from '../parental';
+import { setPlaylistChildrenProtection } from '../parental/protection';
+import { createStore } from '../store';
+import type { PlaylistChanges } from './EditPlaylistModal';
+
+type PlaylistIds = readonly string[];
+
+/** The one dialog that is open. */
+export type PlaylistDialog =
+  | { readonly kind: 'delete' | 'batch'; readonly ids: PlaylistIds }
+  | { readonly kind: 'edit'; readonly playlist: Playlist }
+  | { readonly kind: 'create'; readonly type: ContentType; readonly isFavorite: boolean };
+
+interface PlaylistManagementState {
+  readonly viewMode: ViewMode;
+  readonly editMode: boolean;
+  readonly selectedIds: PlaylistIds;
+  readonly dialog: PlaylistDialog | null;
+}
+
+/** Resolves with null when the person doesn't answer. */
+export type AskForPin = () => Promise<string | null>;
+
+const contentTypes: Partial<Record<AppRouteType, ContentType>> = {
+  live: 'live',
+  movies: 'movie',
+  series: 'serie',
+};
+const viewModeKey = (route: AppRouteType) => `qelvo.desktop.view-mode.${route}`;
+const hasViewModes = (route: AppRouteType) => route === 'movies' || route === 'series';
+
+type Change = 'create' | 'edit' | 'delete' | 'protection';
+
+/** What can be done with the playlists of the route in view: from its header, its lists and the dialogs. */
+export function createPlaylistActions() {
+  const { playlists } = appLibraryDatabase;
+  const state = createStore<PlaylistManagementState>({
+    viewMode: 'list',
+    editMode: false,
+    selectedIds: [],
+    dialog: null,
+  });
+  const update = (changes: Partial<PlaylistManagementState>) => state.set({ ...state.get(), ...changes });
+  const closeDialog = () => update({ dialog: null });
+  let route: AppRouteType = 'home';
+  const busyDialogs = new Set<PlaylistDialog | null>();
+
+  /** Carries out what a dialog or the header asks for, once: a second press must not copy twice. */
+  async function run(change: Change, action: () => Promise<unknown>) {
+    const { dialog } = state.get();
+    if (busyDialogs.has(dialog)) return;
+    busyDialogs.add(dialog);
+    const startRoute = route;
+    try {
+      if ((await action()) === false) return;
+      // Meanwhile the person may have gone elsewhere and opened or selected something there.
+      if (state.get().dialog === dialog) closeDialog();
+      if (change !== 'edit' && route === startRoute) update({ selectedIds: [] });
+      sendAppEvent('qelvo:reload-playlists', { source: `playlist-management:${change}` });
+    } catch (error) {
+      console.warn(`Failed to change playlists (${change})`, error);
+    } finally {
+      busyDialogs.delete(dialog);
+    }
+  }
+
+  async function isRightPin(askForPin: AskForPin) {
+    const pin = await askForPin();
+    return pin !== null && verifyParentalControlPin(pin);
+  }
+
+  /** Deleting or copying a locked playlist would open its items to everyone. */
+  async function mayOpen(ids: PlaylistIds, askForPin: AskForPin) {
+    if (!(await isParentalControlEnabled())) return true;
+    for (const id of ids) if (await isPlaylistProtectedById(id)) return isRightPin(askForPin);
+    return true;
+  }
+
+  async function copyToFavorites(ids: PlaylistIds) {
+    for (const id of ids) {
+      const playlist = await playlists.getById(id);
+      if (playlist && !playlist.isFavorite) await copyPlaylistSnapshotToFavorites(playlist);
+    }
+  }
+
+  async function requestEditById(playlistId: string) {
+    const playlist = playlistId ? await playlists.getById(playlistId) : null;
+    if (playlist) update({ dialog: { kind: 'edit', playlist } });
+  }
+
+  return {
+    state,
+    closeDialog,
+    requestEditById,
+
+    async enterRoute(next: AppRouteType) {
+      route = next;
+      update({ editMode: false, selectedIds: [], dialog: null });
+      const stored = hasViewModes(next) ? await appStorageAdapter.getItem(viewModeKey(next)) : null;
+      if (route === next) update({ viewMode: stored === 'grid' ? 'grid' : 'list' });
+    },
+    setViewMode(viewMode: ViewMode) {
+      update({ viewMode });
+      if (hasViewModes(route)) void appStorageAdapter.setItem(viewModeKey(route), viewMode);
+    },
+    setEditMode: (editMode: boolean) => update({ editMode }),
+    setSelectedBatchPlaylistIds: (selectedIds: PlaylistIds) => update({ selectedIds }),
+
+    requestDelete: () => update({ dialog: { kind: 'delete', ids: state.get().selectedIds } }),
+    requestEdit() {
+      const [id, ...others] = state.get().selectedIds;
+      if (id && others.length === 0) void requestEditById(id);
+    },
+    requestCreate(isFavorite: boolean) {
+      const type = contentTypes[route];
+      if (type) update({ dialog: { kind: 'create', type, isFavorite } });
+    },
+    async requestCopyToFavorites() {
+      const ids = state.get().selectedIds;
+      if (ids.length === 0) return;
+      if (await isParentalControlEnabled()) update({ dialog: { kind: 'batch', ids } });
+      else await run('create', () => copyToFavorites(ids));
+    },
+
+    // An action that resolves with false was refused: the dialog stays open.
+    deletePlaylists: (ids: PlaylistIds, askForPin: AskForPin) =>
+      run('delete', async () => {
+        if (!(await mayOpen(ids, askForPin))) return false;
+        for (const id of ids) {
+          // Its items stay in the library, so they take over its lock.
+          if (await isPlaylistProtectedById(id)) await setPlaylistChildrenProtection(id, true);
+          await playlists.remove(id);
+        }
+      }),
+    addToFavorites: (ids: PlaylistIds, askForPin: AskForPin) =>
+      run('create', async () => (await mayOpen(ids, askForPin)) && copyToFavorites(ids)),
+    lock: (ids: PlaylistIds) => run('protection', () => setPlaylistsProtection(ids, true)),
+    unlock: (ids: PlaylistIds, askForPin: AskForPin) =>
+      run('protection', async () => (await isRightPin(askForPin)) && setPlaylistsProtection(ids, false)),
+    saveEdit: (playlist: Playlist, changes: PlaylistChanges) =>
+      run('edit', () => playlists.upsert({ ...playlist, ...changes })),
+    saveNew: (playlist: Playlist) =>
+      run('create', async () => {
+        await playlists.upsert(playlist);
+        sendAppEvent('qelvo:playlist-created', playlist);
+      }),
+  };
+}
+
+export type PlaylistActions = ReturnType<typeof createPlaylistActions>;
