@@ -28,7 +28,7 @@ export interface AppSpatialNavigationController {
 }
 
 /** The dialog on top keeps focus to itself. */
-function getFocusScope(): ParentNode {
+function getFocusScope(): Document | Element {
   const overlays = document.querySelectorAll(`.${shellClass.modalOverlay}, .${shellClass.providerOverlay}`);
   return overlays[overlays.length - 1] ?? document;
 }

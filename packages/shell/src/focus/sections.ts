@@ -9,9 +9,11 @@ export const playbackSheetSectionId = 'app-shell-playback-sheet';
 
 const marked = '[data-sn-focusable="true"]:not([disabled])';
 
-const inContent = ['button', 'input', 'textarea', 'select', '[data-sn-focusable="true"]'];
-export const contentSelector = inContent
-  .map((element) => `.${shellClass.content} ${element}:not([disabled])`)
+const controls = ['button', 'input', 'textarea', 'select', '[data-sn-focusable="true"]'];
+
+/** What can take focus in a page, and in the dialogs above it. */
+export const contentSelector = [shellClass.content, shellClass.modalOverlay, shellClass.providerOverlay]
+  .flatMap((area) => controls.map((control) => `.${area} ${control}:not([disabled])`))
   .join(', ');
 
 /** The player's play button. */

@@ -69,7 +69,7 @@ export function createSpatialNavigation(options: {
   readonly sections: readonly SpatialSection[];
   readonly defaultSection: string;
   /** The part of the page that may take focus now: an open dialog, else all of it. */
-  getScope(): ParentNode;
+  getScope(): Document | Element;
 }): SpatialNavigation {
   const sections = new Map(options.sections.map((section) => [section.id, section]));
   const lastFocused = new Map<string, Element>();
@@ -149,7 +149,7 @@ export function createSpatialNavigation(options: {
     const focused = document.activeElement;
     const isAnythingFocused = focused instanceof HTMLElement && focused !== document.body;
     const from = isAnythingFocused ? focused : lastUsed;
-    if (!from || !isNavigable(from)) return enterAny();
+    if (!from || !isNavigable(from) || !options.getScope().contains(from)) return enterAny();
     const own = from.getAttribute(`data-sn-${direction}`);
     if (own !== null) return followOwnTarget(own);
     const section = findOwner(from);
