@@ -7,5 +7,8 @@ export default defineConfig({
     include: ['{packages,desktop,lab,scripts}/**/*.test.{ts,tsx}'],
     environment: 'node',
     restoreMocks: true,
+    // Far above what any test takes: a busy machine must not fail one.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
   },
 });

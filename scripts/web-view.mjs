@@ -36,7 +36,10 @@ export async function runInWebView(modulePath, input = null) {
     const page = await context.newPage();
     page.on('console', (message) => console.log(message.text()));
     await page.goto(`http://127.0.0.1:${server.address().port}/`);
-    return await page.evaluate(async (value) => (await import('/module.js')).default(value), input);
+    // As a text: a test runner rewrites the imports of its modules, and the page would get the result.
+    return await page.evaluate(
+      `import('/module.js').then((module) => module.default(${JSON.stringify(input)}))`,
+    );
   } finally {
     await context.close();
     server.close();
