@@ -15,5 +15,6 @@ export * from './root';
 export * from './routing';
 export * from './session';
 export * from './sidebar';
+export * from './store';
 export * from './toasts';
 export * from './trailer';
