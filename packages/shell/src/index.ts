@@ -7,6 +7,7 @@ export * from './focus';
 export * from './header';
 export * from './icons';
 export * from './keys';
+export { shouldHandleShellBackKey } from './keys/backRules';
 export * from './layout';
 export * from './modal';
 export * from './parental';
