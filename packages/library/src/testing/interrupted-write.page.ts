@@ -1,0 +1,31 @@
+import { appLibraryDatabase } from '../app';
+import { createAsset } from './records';
+
+export const storedCount = 300;
+export const replacementCount = 30_000;
+
+const createAssets = (count: number, name: string) =>
+  Array.from({ length: count }, (_, position) => createAsset({ id: `${name}-${position}`, name }));
+
+/** Replaces a playlist by a far longer one, and says so when the write is well under way. */
+async function replacePlaylist(): Promise<void> {
+  await appLibraryDatabase.assets.upsertMany(createAssets(storedCount, 'before'));
+  const { put } = IDBObjectStore.prototype;
+  let rows = 0;
+  IDBObjectStore.prototype.put = function (...input) {
+    rows += 1;
+    if (rows === replacementCount / 10) console.log('under way');
+    return put.apply(this, input);
+  };
+  const assets = createAssets(replacementCount, 'after');
+  await appLibraryDatabase.libraryStore.replaceAssetsForPlaylist('list', 'live', assets);
+  console.log('done');
+}
+
+/** How many assets of which name the library holds. */
+async function countAssets() {
+  const assets = await appLibraryDatabase.assets.listByPlaylist('list');
+  return { before: assets.filter(({ name }) => name === 'before').length, all: assets.length };
+}
+
+export default (step: 'replace' | 'count') => (step === 'replace' ? replacePlaylist() : countAssets());
