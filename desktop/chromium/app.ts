@@ -1,15 +1,17 @@
 import { EventEmitter } from 'node:events';
 import path from 'node:path';
+import type { App as ElectronApp } from 'electron';
 import packageJson from '../../package.json' with { type: 'json' };
 import { closeBrowsers } from './browser';
 import { closeDisplay, openDisplay } from './display';
+import type { ElectronPart } from './electron-part';
 import { createEvent } from './event';
 import { stopKeying } from './keying';
 import { openWindows } from './open-windows';
 import { createPaths } from './paths';
 import { type InstanceLock, takeInstanceLock } from './single-instance';
 
-class App extends EventEmitter {
+class App extends EventEmitter implements ElectronPart<ElectronApp> {
   readonly name = packageJson.productName;
   readonly isPackaged = false;
   readonly #paths = createPaths(this.name);

@@ -1,10 +1,11 @@
 import { EventEmitter } from 'node:events';
 import path from 'node:path';
-import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
+import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, Rectangle } from 'electron';
 import { app } from './app';
 import { AppFrame } from './app-frame';
 import { type Browser, launchBrowser } from './browser';
 import { currentDisplay } from './display';
+import type { ElectronPart } from './electron-part';
 import { createEvent } from './event';
 import type { FrameState } from './frame';
 import { keyColor, startKeying, stopKeying } from './keying';
@@ -17,7 +18,11 @@ import { WebContents } from './web-contents';
  * it owns no frame, only a black area for the video, kept beneath the app window that becomes its child. While
  * the two belong together the app window's frame counts as the player window's.
  */
-export class BrowserWindow extends EventEmitter {
+export class BrowserWindow
+  extends EventEmitter
+  implements
+    ElectronPart<ElectronWindow, 'webContents' | 'getParentWindow' | 'getChildWindows' | 'setParentWindow'>
+{
   static getAllWindows = () => [...openWindows].filter((window) => window instanceof BrowserWindow);
   static fromWebContents = (contents: WebContents) =>
     BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;

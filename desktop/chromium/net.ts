@@ -3,9 +3,10 @@ import http from 'node:http';
 import https from 'node:https';
 import { PassThrough, pipeline, type Transform } from 'node:stream';
 import zlib from 'node:zlib';
-import type { ClientRequestConstructorOptions } from 'electron';
+import type { ClientRequestConstructorOptions, ClientRequest as ElectronRequest } from 'electron';
 import { currentBrowser } from './browser';
 import { readCookies, storeCookies } from './cookies';
+import type { ElectronPart } from './electron-part';
 
 const redirectStatuses = new Set([301, 302, 303, 307, 308]);
 
@@ -19,7 +20,7 @@ const decoders: Record<string, () => Transform> = {
  * Electron's request on Node's client, with what Chromium's network stack does by itself: cookies of the web
  * view, its user agent, and decoded bodies whose headers stay as they came.
  */
-class ClientRequest extends EventEmitter {
+class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest, 'end'> {
   readonly #options: ClientRequestConstructorOptions;
   readonly #headers = new Map<string, string>();
   #url: string;
@@ -43,7 +44,7 @@ class ClientRequest extends EventEmitter {
   }
 
   getHeader(name: string) {
-    return this.#headers.get(name.toLowerCase());
+    return this.#headers.get(name.toLowerCase()) ?? '';
   }
 
   removeHeader(name: string) {
@@ -52,7 +53,6 @@ class ClientRequest extends EventEmitter {
 
   end() {
     void this.#send();
-    return this;
   }
 
   /** Only within a 'redirect' event, as in Electron. */

@@ -1,7 +1,9 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import type { SafeStorage } from 'electron';
 import { app } from './app';
+import type { ElectronPart } from './electron-part';
 
 const algorithm = 'aes-256-gcm';
 const ivLength = 12;
@@ -32,4 +34,4 @@ export const safeStorage = {
       'utf8',
     );
   },
-};
+} satisfies ElectronPart<SafeStorage>;

@@ -1,6 +1,8 @@
 import { appendFileSync } from 'node:fs';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
+import type { Shell } from 'electron';
+import type { ElectronPart } from './electron-part';
 import { run } from './run';
 
 // A test names a file here and reads from it what would have been opened outside the application.
@@ -39,4 +41,4 @@ export const shell = {
   async trashItem(item: string) {
     if ((await run('gio', ['trash', '--', item])) === null) throw new Error('Failed to move item to trash');
   },
-};
+} satisfies ElectronPart<Shell>;

@@ -2,8 +2,9 @@ import { EventEmitter } from 'node:events';
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { WebPreferences } from 'electron';
+import type { WebContents as ElectronContents, WebPreferences } from 'electron';
 import type { Browser } from './browser';
+import type { ElectronPart } from './electron-part';
 import { createEvent } from './event';
 import { answerPage, ipcMain } from './ipc-main';
 import {
@@ -35,7 +36,10 @@ ${standIn}
 })();`;
 }
 
-export class WebContents extends EventEmitter {
+export class WebContents
+  extends EventEmitter
+  implements ElectronPart<ElectronContents, 'session' | 'setWindowOpenHandler'>
+{
   readonly id = ++lastId;
   readonly session = defaultSession;
   readonly #preferences: WebPreferences;
