@@ -21,6 +21,13 @@ const keepChunksMs = 60 * 60 * 1000;
 const configuration = ['package.json', 'package-lock.json', 'vite.config.ts', 'scripts/build.mjs'];
 const host = ['desktop/main', 'desktop/bridge'];
 
+/** Bundles a host for the stand-in instead of Electron. */
+export const onStandIn = {
+  // Finds its parts by names made at run time, which a bundler can't follow.
+  external: ['x11'],
+  alias: { electron: inRoot('desktop/chromium/index.ts') },
+};
+
 const parts = [
   {
     name: 'host',
@@ -54,12 +61,7 @@ const parts = [
     name: 'stand-in host',
     inputs: ['desktop/chromium', ...host],
     output: 'dist/chromium/index.js',
-    build: (output) =>
-      bundle('desktop/main/index.ts', output, {
-        // Finds its parts by names made at run time, which a bundler can't follow.
-        external: ['x11'],
-        alias: { electron: inRoot('desktop/chromium/index.ts') },
-      }),
+    build: (output) => bundle('desktop/main/index.ts', output, onStandIn),
   },
   {
     name: 'interface',
@@ -69,7 +71,11 @@ const parts = [
   },
 ];
 
-async function bundle(input, output, { external = [], alias, platform = 'node', format = 'esm', name }) {
+export async function bundle(
+  input,
+  output,
+  { external = [], alias, platform = 'node', format = 'esm', name },
+) {
   const { build } = await import('rolldown');
   const temporary = `${output}.${process.pid}`;
   await build({

@@ -8,7 +8,7 @@
 //   await app.picture('movies.png');                  // the real window, video included
 //   await app.close();
 //
-// More options: `args` and `env` for the app, `log: true` shows what the host prints. Without `profile` the app
+// More options: `args` and `env` for the app, `log: true` shows what the host prints, `script` is another host. Without `profile` the app
 // starts empty and leaves nothing behind. Any number can run side by side.
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
@@ -47,21 +47,31 @@ async function connect(portFile, host) {
   throw new Error('The app did not start.');
 }
 
-export async function openApp({ profile, size = '1440x900', args = [], env = {}, log = false } = {}) {
-  await buildOrKeep();
+export async function openApp({ profile, size = '1440x900', args = [], env = {}, log = false, script } = {}) {
+  if (!script) await buildOrKeep();
   const folder = profile ?? mkdtempSync(path.join(tmpdir(), 'qelvo-profile-'));
   const display = await startDisplay({ size, bare: true });
   const portFile = path.join(folder, 'chromium', 'DevToolsActivePort');
   rmSync(portFile, { force: true });
   const host = spawn(
     process.execPath,
-    [inRoot('dist/chromium/index.js'), `--user-data-dir=${folder}`, '--remote-debugging-port=0', ...args],
+    [
+      script ?? inRoot('dist/chromium/index.js'),
+      `--user-data-dir=${folder}`,
+      '--remote-debugging-port=0',
+      ...args,
+    ],
     {
-      stdio: log ? 'inherit' : 'ignore',
+      stdio: ['ignore', 'pipe', log ? 'inherit' : 'ignore'],
       env: { ...process.env, LANGUAGE: 'en', ...env, DISPLAY: display.name },
     },
   );
   const exited = once(host, 'exit');
+  let output = '';
+  host.stdout.on('data', (data) => {
+    output += data;
+    if (log) process.stdout.write(data);
+  });
 
   const close = async () => {
     host.kill();
@@ -80,7 +90,10 @@ export async function openApp({ profile, size = '1440x900', args = [], env = {},
     return {
       page,
       display: display.name,
-      exited,
+      /** Resolves with the exit code once the app has ended. */
+      exited: exited.then(([code]) => code),
+      /** What the host has printed. */
+      output: () => output,
       async goto(hash) {
         await page.evaluate((next) => {
           location.hash = next;

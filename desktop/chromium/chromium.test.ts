@@ -1,0 +1,107 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, type IncomingHttpHeaders } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import path from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { bundle, onStandIn } from '../../scripts/build.mjs';
+import { type DrivenApp, openApp } from '../../scripts/drive.mjs';
+
+// Within the project, where the host finds the packages that are not bundled.
+const folder = path.resolve(import.meta.dirname, `../../dist/stand-in-test-${process.pid}`);
+const profile = path.join(folder, 'profile');
+const script = path.join(folder, 'host.js');
+let app: DrivenApp;
+
+const heard = () =>
+  app
+    .output()
+    .split('\n')
+    .filter(Boolean)
+    .map((line): unknown => JSON.parse(line));
+
+beforeAll(async () => {
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(
+    path.join(folder, 'page.html'),
+    '<!doctype html><title>Stand-in</title><a href="other.html">x</a>',
+  );
+  await Promise.all([
+    bundle('desktop/chromium/testing/host.ts', script, onStandIn),
+    bundle('desktop/chromium/testing/bridge.ts', path.join(folder, 'bridge.js'), {
+      external: ['electron'],
+      format: 'cjs',
+      platform: 'browser',
+    }),
+    bundle('desktop/chromium/page/index.ts', path.join(folder, 'page.js'), {
+      format: 'iife',
+      name: 'standIn',
+      platform: 'browser',
+    }),
+  ]);
+  app = await openApp({ script, profile });
+});
+
+afterAll(async () => {
+  await app?.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('carries values both ways as a structured clone does', async () => {
+  const result = await app.page.evaluate(`(async () => {
+    const value = { missing: undefined, numbers: [NaN, -Infinity, 0.5], at: new Date(5), bytes: new Uint8Array([0, 255]), text: '漢 \\u2028 "' };
+    const { missing, numbers, at, bytes, text } = await bridge.invoke('echo', value);
+    return [bridge.greeting, missing, numbers.join(), at.getTime(), bytes.join(), text, await bridge.invoke('echo')];
+  })()`);
+  expect(result).toEqual([
+    '--greeting=hello',
+    undefined,
+    'NaN,-Infinity,0.5',
+    5,
+    '0,255',
+    '漢 \u2028 "',
+    undefined,
+  ]);
+  await expect(app.page.evaluate("bridge.invoke('refuse')")).rejects.toThrow(/'refuse': Error: Not today\./);
+});
+
+test('asks the host before the page leaves or opens a window', async () => {
+  await app.page.evaluate("location.href = 'http://127.0.0.1:9/away'; window.open('http://127.0.0.1:9/new')");
+  await vi.waitFor(() => {
+    expect(heard()).toContainEqual(['leave', 'http://127.0.0.1:9/away']);
+    expect(heard()).toContainEqual(['open', 'http://127.0.0.1:9/new']);
+  });
+  expect(await app.page.title()).toBe('Stand-in');
+  await vi.waitFor(() => expect(app.page.context().pages()).toHaveLength(1));
+});
+
+test("applies the host's header rules to the page's requests", async () => {
+  let received: IncomingHttpHeaders = {};
+  const server = createServer(({ headers }, response) => {
+    received = headers;
+    response.writeHead(206, { 'content-range': 'bytes 2-4/9' }).end('abc');
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  const text = await app.page.evaluate(`fetch('http://127.0.0.1:${port}/').then((answer) => answer.text())`);
+  server.close();
+  expect(text).toBe('abc');
+  expect(received['x-asked-by']).toBe('host');
+});
+
+test('reports a second start to the first and ends it', async () => {
+  const second = spawn(process.execPath, [script, `--user-data-dir=${profile}`, 'from-second'], {
+    env: { ...process.env, DISPLAY: app.display },
+  });
+  expect(await once(second, 'exit')).toEqual([0, null]);
+  await vi.waitFor(() => expect(heard()).toContainEqual(['second start', 'from-second']));
+});
+
+test('lets the host refuse a close, and ends with the last window', async () => {
+  await app.page.evaluate('window.close()');
+  await vi.waitFor(() => expect(heard()).toContainEqual(['close']));
+  expect(await app.page.title()).toBe('Stand-in');
+  app.page.evaluate('window.close()').catch(() => {});
+  expect(await app.exited).toBe(0);
+});
