@@ -27,7 +27,7 @@ import {
   createTypeSortRange,
 } from './ranges';
 import { readAllByStore } from './reads';
-import { createRecordStore } from './record-store';
+import { createRecordStore, type LibraryConnection } from './record-store';
 import {
   fromAssetRow,
   fromGuideRow,
@@ -63,8 +63,8 @@ function createPlaylistItemsRange(playlistId: string, option?: LibrarySortOption
 /** Collections that take no name filter may be handed one along with the page. */
 const pagingOf = (options?: LibraryPageOptions) => ({ offset: options?.offset, limit: options?.limit });
 
-export function createProviderCollection(database: IDBDatabase): ProviderCollection {
-  const records = createRecordStore(database, 'providers', {
+export function createProviderCollection(connection: LibraryConnection): ProviderCollection {
+  const records = createRecordStore(connection, 'providers', {
     toRow: toProviderRow,
     fromRow: fromProviderRow,
   });
@@ -85,8 +85,8 @@ export function createProviderCollection(database: IDBDatabase): ProviderCollect
   };
 }
 
-export function createPlaylistCollection(database: IDBDatabase): PlaylistCollection {
-  const records = createRecordStore(database, 'playlists', {
+export function createPlaylistCollection(connection: LibraryConnection): PlaylistCollection {
+  const records = createRecordStore(connection, 'playlists', {
     toRow: toPlaylistRow,
     fromRow: fromPlaylistRow,
   });
@@ -120,8 +120,8 @@ export function createPlaylistCollection(database: IDBDatabase): PlaylistCollect
   };
 }
 
-export function createAssetCollection(database: IDBDatabase): AssetCollection {
-  const records = createRecordStore(database, 'assets', { toRow: toAssetRow, fromRow: fromAssetRow });
+export function createAssetCollection(connection: LibraryConnection): AssetCollection {
+  const records = createRecordStore(connection, 'assets', { toRow: toAssetRow, fromRow: fromAssetRow });
   return {
     ...records.basics,
     listByPlaylist: (playlistId, options) =>
@@ -151,8 +151,8 @@ export function createAssetCollection(database: IDBDatabase): AssetCollection {
   };
 }
 
-export function createSeriesCollection(database: IDBDatabase): SeriesCollection {
-  const records = createRecordStore(database, 'series', { toRow: toSeriesRow, fromRow: fromSeriesRow });
+export function createSeriesCollection(connection: LibraryConnection): SeriesCollection {
+  const records = createRecordStore(connection, 'series', { toRow: toSeriesRow, fromRow: fromSeriesRow });
   return {
     ...records.basics,
     list: (options) => records.readPage('by-sort', undefined, pagingOf(options)),
@@ -175,8 +175,8 @@ export function createSeriesCollection(database: IDBDatabase): SeriesCollection 
   };
 }
 
-export function createGuideCollection(database: IDBDatabase): GuideCollection {
-  const records = createRecordStore(database, 'guides', { toRow: toGuideRow, fromRow: fromGuideRow });
+export function createGuideCollection(connection: LibraryConnection): GuideCollection {
+  const records = createRecordStore(connection, 'guides', { toRow: toGuideRow, fromRow: fromGuideRow });
   return {
     listByChannel: (channelId) => records.readPage('by-channel-start', createChannelRange(channelId)),
     replaceForChannel: (channelId, entries) =>

@@ -12,6 +12,7 @@ import {
   createSeriesCollection,
 } from './collections';
 import { createLibraryStore } from './library-store';
+import type { LibraryConnection } from './record-store';
 import { objectStoreSchemaVersion, type RecordStoreName, recordStores, upgradeLibrary } from './schema';
 import { clearAndImportSnapshot, readSnapshot } from './snapshot';
 
@@ -37,13 +38,14 @@ const once = <T>(create: () => T): (() => T) => {
   };
 };
 
-function createOperations(database: IDBDatabase): LibraryOperations {
+function createOperations(connection: LibraryConnection): LibraryOperations {
+  const { database } = connection;
   const collections = {
-    providers: createProviderCollection(database),
-    playlists: createPlaylistCollection(database),
-    assets: createAssetCollection(database),
-    series: createSeriesCollection(database),
-    guides: createGuideCollection(database),
+    providers: createProviderCollection(connection),
+    playlists: createPlaylistCollection(connection),
+    assets: createAssetCollection(connection),
+    series: createSeriesCollection(connection),
+    guides: createGuideCollection(connection),
   };
   return {
     ...collections,
@@ -56,6 +58,13 @@ function createOperations(database: IDBDatabase): LibraryOperations {
 export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibraryOptions): LibraryDatabase {
   const { adapter, storage } = options;
   const lock = createOperationLock<RecordStoreName>();
+  const memories: LibraryConnection['memories'] = {
+    providers: new Map(),
+    playlists: new Map(),
+    assets: new Map(),
+    series: new Map(),
+    guides: new Map(),
+  };
   const getFallback = once(options.fallbackDatabaseFactory);
   let runtimeMode: 'unknown' | 'object-database' | 'fallback' = 'unknown';
 
@@ -70,7 +79,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     );
     await bootstrapIfNeeded(database, options);
     runtimeMode = 'object-database';
-    return createOperations(database);
+    return createOperations({ database, memories });
   });
 
   /** The first operation to see that the object database can't be had turns to the fallback for good. */
@@ -113,7 +122,14 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
   const write =
     (...names: RecordStoreName[]): Run =>
     (operation) =>
-      lock.runLocked(operation, ...names);
+      lock.runLocked(
+        // Forgotten when the write is over: reads called before it may still have learnt the old names.
+        () =>
+          operation().finally(() => {
+            for (const name of names) memories[name].clear();
+          }),
+        ...names,
+      );
 
   return {
     adapter,
@@ -184,10 +200,9 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       deleteEpisodesForSeriesInPlaylist: write('assets', 'series'),
       deleteSeriesForPlaylist: write('series'),
     }),
-    exportSnapshot: () =>
-      lock.runLocked(() => runOperation((library) => library.exportSnapshot()), ...recordStores),
+    exportSnapshot: () => write(...recordStores)(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (snapshot) =>
-      lock.runLocked(() => runOperation((library) => library.importSnapshot(snapshot)), ...recordStores),
+      write(...recordStores)(() => runOperation((library) => library.importSnapshot(snapshot))),
     getLayout: () =>
       ensureObjectDatabaseReady().then(
         () => 'object-database',

@@ -50,3 +50,9 @@ export const createPlaylistSourceSeriesRange = (playlistId: Id, sourceSeriesId: 
   createRange([normalizeKeyPart(playlistId), sourceSeriesId], anyText);
 
 export const createChannelRange = (channelId: Id) => createSortRange(normalizeKeyPart(channelId));
+
+/** What is left of a range, or of the whole index, from a key on. */
+export const startAt = (key: IDBValidKey, isAfter: boolean, range?: IDBKeyRange): IDBKeyRange =>
+  range
+    ? IDBKeyRange.bound(key, range.upper, isAfter, range.upperOpen)
+    : IDBKeyRange.lowerBound(key, isAfter);

@@ -1,6 +1,8 @@
 import type { LibraryPageOptions } from '../database';
 import { matchesContainsQuery, normalizeContainsQuery } from '../filtering';
 import { requestToPromise } from '../indexed-db';
+import { findIdsByName, type NameMemory } from './names';
+import { startAt } from './ranges';
 
 /** Rows to ask for at once: enough to make up for the way there, few enough not to hold the screen up. */
 const chunkSize = 500;
@@ -10,16 +12,12 @@ type Source = IDBIndex | IDBObjectStore;
 interface FilteredRange extends Pick<LibraryPageOptions, 'query'> {
   /** Absent: the whole index. */
   readonly range?: IDBKeyRange;
+  readonly memory: NameMemory;
 }
 
+/** The key of a row in an index, or in its store. */
 const keyOf = (row: Record<string, IDBValidKey>, { keyPath }: Source): IDBValidKey =>
   (Array.isArray(keyPath) ? keyPath.map((field) => row[field]) : row[String(keyPath)]) as IDBValidKey;
-
-/** What is left of the range from a key on. */
-const startAt = (key: IDBValidKey, isAfter: boolean, range?: IDBKeyRange): IDBKeyRange =>
-  range
-    ? IDBKeyRange.bound(key, range.upper, isAfter, range.upperOpen)
-    : IDBKeyRange.lowerBound(key, isAfter);
 
 async function readRows<Row>(source: Source, range?: IDBKeyRange, limit = Number.POSITIVE_INFINITY) {
   const all: Row[] = [];
@@ -52,38 +50,12 @@ async function skipRows(index: IDBIndex, count: number, range?: IDBKeyRange): Pr
   return cursor && startAt(cursor.key, false, range);
 }
 
-/**
- * Ids of rows whose name contains the query, in index order. The lower-cased name stands in the index key, so
- * that no row need be read.
- */
-async function findMatchingKeys(
-  index: IDBIndex,
-  query: string,
-  range?: IDBKeyRange,
-  limit = Number.POSITIVE_INFINITY,
-): Promise<IDBValidKey[]> {
-  const namePosition = [index.keyPath].flat().indexOf('nameSort');
-  const matches: IDBValidKey[] = [];
-  return new Promise((resolve, reject) => {
-    const request = index.openKeyCursor(range);
-    request.onerror = () => reject(request.error);
-    request.onsuccess = () => {
-      const cursor = request.result;
-      if (!cursor) return resolve(matches);
-      const key = cursor.key as string[];
-      if (key[namePosition]?.includes(query)) matches.push(cursor.primaryKey);
-      if (matches.length >= limit) return resolve(matches);
-      cursor.continue();
-    };
-  });
-}
-
 /** One page of the rows whose name contains the query, in index order. */
 export async function readPageByIndexWithContainsFilter<Row extends object>(
   index: IDBIndex,
   options: FilteredRange & Pick<LibraryPageOptions, 'offset' | 'limit'>,
 ): Promise<Row[]> {
-  const { range, limit } = options;
+  const { range, limit, memory } = options;
   const offset = Math.max(0, options.offset ?? 0);
   const query = normalizeContainsQuery(options.query);
   if (limit !== undefined && limit <= 0) return [];
@@ -95,19 +67,15 @@ export async function readPageByIndexWithContainsFilter<Row extends object>(
     const rows = await readRows<Row>(index, range);
     return rows.filter((row: { readonly name?: string }) => matchesContainsQuery(row, query)).slice(offset);
   }
-  const keys = await findMatchingKeys(index, query, range, offset + limit);
-  return Promise.all(keys.slice(offset).map((key) => requestToPromise(index.objectStore.get(key))));
+  const ids = await findIdsByName(index, query, { range, memory, limit: offset + limit });
+  return Promise.all(ids.slice(offset).map((id) => requestToPromise(index.objectStore.get(id))));
 }
 
 export async function countByIndexWithContainsFilter(
   index: IDBIndex,
-  options: FilteredRange,
+  { range, memory, query: text }: FilteredRange,
 ): Promise<number> {
-  const query = normalizeContainsQuery(options.query);
-  if (!query) return requestToPromise(index.count(options.range));
-  if (index.keyPath.includes('nameSort')) {
-    return (await findMatchingKeys(index, query, options.range)).length;
-  }
-  const rows = await readRows<{ name: string }>(index, options.range);
-  return rows.filter((row) => matchesContainsQuery(row, query)).length;
+  const query = normalizeContainsQuery(text);
+  if (!query) return requestToPromise(index.count(range));
+  return (await findIdsByName(index, query, { range, memory })).length;
 }

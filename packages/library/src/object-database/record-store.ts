@@ -1,5 +1,6 @@
 import type { LibraryPageOptions } from '../database';
 import { requestToPromise, runTransaction } from '../indexed-db';
+import type { NameMemory } from './names';
 import { countByIndexWithContainsFilter, readPageByIndexWithContainsFilter } from './reads';
 import type { IndexName, RecordStoreName } from './schema';
 import { bulkPutRows, deleteByIndex } from './writes';
@@ -9,12 +10,18 @@ interface RowForm<T, Row> {
   readonly fromRow: (row: Row) => T;
 }
 
+export interface LibraryConnection {
+  readonly database: IDBDatabase;
+  readonly memories: Readonly<Record<RecordStoreName, NameMemory>>;
+}
+
 /** What can be done with the records of one store; each operation is one transaction. */
 export function createRecordStore<
   T extends { readonly id: string },
   Row extends object,
   Name extends RecordStoreName,
->(database: IDBDatabase, name: Name, { toRow, fromRow }: RowForm<T, Row>) {
+>({ database, memories }: LibraryConnection, name: Name, { toRow, fromRow }: RowForm<T, Row>) {
+  const memory = memories[name];
   const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
     runTransaction(database, [name], 'readonly', (transaction) => operation(transaction.objectStore(name)));
   const write = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
@@ -39,12 +46,14 @@ export function createRecordStore<
       options?: Omit<LibraryPageOptions, 'sortOption'>,
     ): Promise<T[]> {
       const rows = await read((store) =>
-        readPageByIndexWithContainsFilter<Row>(store.index(index), { ...options, range }),
+        readPageByIndexWithContainsFilter<Row>(store.index(index), { ...options, range, memory }),
       );
       return rows.map(fromRow);
     },
     count: (index: IndexName<Name>, range: IDBKeyRange, options?: Pick<LibraryPageOptions, 'query'>) =>
-      read((store) => countByIndexWithContainsFilter(store.index(index), { query: options?.query, range })),
+      read((store) =>
+        countByIndexWithContainsFilter(store.index(index), { query: options?.query, range, memory }),
+      ),
     deleteRange: (index: IndexName<Name>, range: IDBKeyRange) =>
       write((store) => deleteByIndex(store.index(index), range)),
   };

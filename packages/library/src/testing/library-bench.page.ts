@@ -5,7 +5,7 @@ import { objectStoreSchemaVersion, upgradeLibrary } from '../object-database/sch
 import { createObjectDatabaseStorageAdapter } from '../storage/object-database-adapter';
 import { createAsset } from './records';
 
-const playlistCount = 500;
+const playlistSize = 200;
 const pageSize = 18;
 
 const createAssets = (count: number) =>
@@ -18,7 +18,7 @@ const createAssets = (count: number) =>
       addedAt: 1_700_000_000 + ((position * 7919) % 1_000_000),
       iconUrl: `http://panel.example/logos/${position}.png`,
       xmltvChannelId: `http://panel.example/player_api.php?action=get_short_epg&stream_id=${position}`,
-      playlistId: `xtream:provider:live:category:${position % playlistCount}`,
+      playlistId: `xtream:provider:live:category:${position % Math.ceil(count / playlistSize)}`,
     });
   });
 
@@ -84,9 +84,10 @@ export default async function measureLibrary(sizes: readonly number[]) {
       pageByName: await page('name-asc'),
       pageByAdded: await page('added-desc'),
       bareWalk: await median(() => walkBarely(name), 3),
-      search: await median(() => library.assets.search('news', { limit: size }), 3),
-      searchForNothing: await median(() => library.assets.search('nowhere', { limit: pageSize }), 3),
-      firstMatches: await median(() => library.assets.search('news', { limit: pageSize }), 3),
+      // Nothing has this name, so that the whole library is searched.
+      search: await timed(() => library.assets.search('nowhere', { limit: pageSize })),
+      searchAgain: await median(() => library.assets.search('nowhere else', { limit: pageSize })),
+      firstMatches: await median(() => library.assets.search('news', { limit: pageSize })),
     });
   }
   return results;

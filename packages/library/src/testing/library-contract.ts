@@ -112,6 +112,8 @@ export const libraryContract: readonly ContractCase[] = [
         await assets.countByPlaylist('list', 'live', { query: 'news' }),
         await assets.countByPlaylist('list', 'movie'),
         idsOf(await assets.search('news', { type: 'live', limit: 1 })),
+        idsOf(await assets.search('news 1200', { type: 'live', limit: 2 })),
+        idsOf(await assets.search('news', { type: 'live', offset: 1, limit: 1 })),
         idsOf(await assets.search('news', { type: 'movie' })),
         (await assets.search('')).length,
       ];
@@ -131,6 +133,8 @@ export const libraryContract: readonly ContractCase[] = [
       401,
       0,
       ['a1200'],
+      ['a1200'],
+      ['a1197'],
       [],
       1203,
     ],
@@ -320,6 +324,26 @@ export const libraryContract: readonly ContractCase[] = [
       return [outcome, (await storedIds(library)).length];
     },
     expected: ['refused', 15],
+  },
+  {
+    name: 'searches the names as they are now',
+    async run({ assets }) {
+      await assets.upsertMany([
+        createAsset({ id: 'a1', name: 'News' }),
+        createAsset({ id: 'a2', name: 'Sport' }),
+      ]);
+      const search = async () => idsOf(await assets.search('news', { limit: 5 }));
+      const before = search();
+      const write = assets.upsertMany([
+        createAsset({ id: 'a1', name: 'Films' }),
+        createAsset({ id: 'a2', name: 'Sport News' }),
+      ]);
+      const answers = [await before, await search()];
+      await write;
+      await assets.remove('a2');
+      return [...answers, await search()];
+    },
+    expected: [['a1'], ['a2'], []],
   },
   {
     name: 'lets a read see every write called before it, and writes run in call order',

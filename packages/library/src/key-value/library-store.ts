@@ -1,0 +1,85 @@
+import type { LibraryDatabase, LibraryStore } from '../database';
+import { upsertById } from './queries';
+import type { LibraryState } from './state';
+
+export function createLibraryStore(
+  { withMutableCollection, withMutableState }: LibraryState,
+  {
+    providers,
+    playlists,
+    assets,
+    series,
+  }: Pick<LibraryDatabase, 'providers' | 'playlists' | 'assets' | 'series'>,
+): LibraryStore {
+  return {
+    activateProvider: providers.setActive,
+    upsertPlaylists: playlists.upsertMany,
+    upsertAssets: assets.upsertMany,
+    upsertSeries: series.upsertMany,
+    upsertEpisodes: assets.upsertMany,
+    deleteAssetsForPlaylist: assets.deleteForPlaylist,
+    deleteSeriesForPlaylist: series.deleteForPlaylist,
+
+    clearProviderData(providerId) {
+      const isKept = (item: { readonly providerId: string | null }) => item.providerId !== providerId;
+      return withMutableState((state) => ({
+        ...state,
+        playlists: state.playlists.filter(isKept),
+        assets: state.assets.filter(isKept),
+        series: state.series.filter(isKept),
+      }));
+    },
+    replaceAssetsForPlaylist: (playlistId, type, given) =>
+      withMutableCollection('assets', (stored) =>
+        upsertById(
+          stored.filter((asset) => asset.playlistId !== playlistId || asset.type !== type),
+          given,
+        ),
+      ),
+    replaceSeriesForPlaylist: (playlistId, given) =>
+      withMutableCollection('series', (stored) =>
+        upsertById(
+          stored.filter((each) => each.playlistId !== playlistId),
+          given,
+        ),
+      ),
+    replaceAssetsForProviderAndType: (providerId, type, given) =>
+      withMutableCollection('assets', (stored) =>
+        upsertById(
+          stored.filter((asset) => asset.providerId !== providerId || asset.type !== type),
+          given,
+        ),
+      ),
+    async replaceSeriesForProvider(providerId, given) {
+      const kept = new Set(given.map(({ id }) => id));
+      let removed: string[] = [];
+      await withMutableState((state) => {
+        removed = state.series
+          .filter((each) => each.providerId === providerId && !kept.has(each.id))
+          .map(({ id }) => id);
+        const gone = new Set<string | null>(removed);
+        return {
+          ...state,
+          series: upsertById(
+            state.series.filter((each) => each.providerId !== providerId),
+            given,
+          ),
+          assets: state.assets.filter(
+            (asset) => asset.providerId !== providerId || asset.type !== 'serie' || !gone.has(asset.seriesId),
+          ),
+        };
+      });
+      return removed;
+    },
+    deleteEpisodesForSeriesInPlaylist: (playlistId) =>
+      withMutableState((state) => {
+        const seriesIds = new Set<string | null>(
+          state.series.filter((each) => each.playlistId === playlistId).map(({ id }) => id),
+        );
+        return {
+          ...state,
+          assets: state.assets.filter((asset) => asset.type !== 'serie' || !seriesIds.has(asset.seriesId)),
+        };
+      }),
+  };
+}

@@ -1,0 +1,64 @@
+import type { LibraryPageOptions, LibrarySortOption } from '../database';
+import { applyPagination } from '../filtering';
+import { comparePositions, compareStrings, resolveSortableAddedAt } from '../ordering';
+import type { Asset, Series } from '../records';
+
+interface Identified {
+  readonly id: string;
+}
+
+export const findById = <T extends Identified>(items: readonly T[], id: string): T | null =>
+  items.find((item) => item.id === id) ?? null;
+
+export const withoutId = <T extends Identified>(items: readonly T[], id: string): T[] =>
+  items.filter((item) => item.id !== id);
+
+/** Stored records keep their places; new ones follow. */
+export const upsertById = <T extends Identified>(stored: readonly T[], given: readonly T[]): T[] => [
+  ...new Map([...stored, ...given].map((record) => [record.id, record])).values(),
+];
+
+/** This layout takes the query for playlist items and searches as it was typed, blanks included. */
+export const containsAsTyped = (item: { readonly name?: string }, query = ''): boolean =>
+  (item.name ?? '').toLowerCase().includes(query.toLowerCase());
+
+/** Items without a time come last, whichever way the others run. */
+function compareAdded(left: Asset | Series, right: Asset | Series, direction: 1 | -1): number {
+  const leftAdded = resolveSortableAddedAt(left.addedAt);
+  const rightAdded = resolveSortableAddedAt(right.addedAt);
+  if (leftAdded === null || rightAdded === null)
+    return Number(leftAdded === null) - Number(rightAdded === null);
+  return (leftAdded - rightAdded) * direction;
+}
+
+export function sortPlaylistItemsForQuery<T extends Asset | Series>(
+  items: readonly T[],
+  sortOption?: LibrarySortOption | null,
+): T[] {
+  const compare = (left: T, right: T): number => {
+    switch (sortOption) {
+      case 'name-asc':
+        return compareStrings(left.name ?? '', right.name ?? '');
+      case 'name-desc':
+        return compareStrings(right.name ?? '', left.name ?? '');
+      case 'added-asc':
+        return compareAdded(left, right, 1);
+      case 'added-desc':
+        return compareAdded(left, right, -1);
+      default:
+        return 0;
+    }
+  };
+  return items.toSorted((left, right) => compare(left, right) || comparePositions(left, right));
+}
+
+export function listItemsOfPlaylist<T extends Asset | Series>(
+  items: readonly T[],
+  playlistId: string,
+  options?: LibraryPageOptions,
+): T[] {
+  const matches = items.filter(
+    (item) => item.playlistId === playlistId && containsAsTyped(item, options?.query),
+  );
+  return applyPagination(sortPlaylistItemsForQuery(matches, options?.sortOption), options);
+}
