@@ -12,9 +12,6 @@ namespace platform {
 void* OpenLibrary(const std::string& path, std::string& error);
 void* FindSymbol(void* library, const char* name);
 
-// Hands freed memory back to the system: a player's buffers are large, and the allocator would keep them.
-void ReturnMemory();
-
 // libmpv's options for video output on this system.
 std::vector<std::pair<const char*, const char*>> VideoOptions();
 

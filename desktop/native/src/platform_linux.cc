@@ -128,6 +128,11 @@ int LookupFlags() {
 }  // namespace
 
 void* OpenLibrary(const std::string& path, std::string& error) {
+#ifdef __GLIBC__
+  // Pictures are large and come and go. Left to itself the allocator would keep their memory, more with
+  // each player; a fixed threshold hands it back to the system.
+  mallopt(M_MMAP_THRESHOLD, 128 * 1024);
+#endif
   // libmpv refuses to start where numbers are written with a comma.
   std::setlocale(LC_NUMERIC, "C");
   void* library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL | LookupFlags());
@@ -136,12 +141,6 @@ void* OpenLibrary(const std::string& path, std::string& error) {
 }
 
 void* FindSymbol(void* library, const char* name) { return dlsym(library, name); }
-
-void ReturnMemory() {
-#ifdef __GLIBC__
-  malloc_trim(0);
-#endif
-}
 
 std::vector<std::pair<const char*, const char*>> VideoOptions() {
   // Without a graphics card, drawing through OpenGL in software costs more than plain X11 does.

@@ -57,8 +57,6 @@ void* FindSymbol(void* library, const char* name) {
   return reinterpret_cast<void*>(GetProcAddress(static_cast<HMODULE>(library), name));
 }
 
-void ReturnMemory() {}
-
 std::vector<std::pair<const char*, const char*>> VideoOptions() {
   return {{"vo", "gpu"}, {"gpu-context", "d3d11"}, {"hwdec", "auto-safe"}};
 }
@@ -130,8 +128,6 @@ void* OpenLibrary(const std::string& path, std::string& error) {
 }
 
 void* FindSymbol(void* library, const char* name) { return dlsym(library, name); }
-
-void ReturnMemory() {}
 
 std::vector<std::pair<const char*, const char*>> VideoOptions() {
   return {{"vo", "gpu"}, {"hwdec", "auto-safe"}};

@@ -82,10 +82,7 @@ class Teardown : public Napi::AsyncWorker {
         handle_(handle),
         surface_(std::move(surface)) {}
 
-  void Execute() override {
-    api_->terminate_destroy(handle_);
-    platform::ReturnMemory();
-  }
+  void Execute() override { api_->terminate_destroy(handle_); }
   void OnOK() override {
     surface_.reset();
     done.Resolve(Env().Undefined());
