@@ -1,17 +1,14 @@
 import type { Locale } from '@qelvo/i18n';
 import type { PlaybackAdapter } from '@qelvo/playback';
 import type { AppRouteType, DesktopM3uFilesClient, Translate } from '../contracts';
-import { sendAppEvent } from '../events';
 import { defaultTimingProfile } from '../focus/timingProfile';
 import { getRouteLabelKey } from '../routing/routeLabels';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
 import { LazyScreen } from './LazyScreen';
 import type { PlaylistManagement } from './playlistManagement';
-import type { BrowseRouteType, RemoteCatalogRouteProps, SettingsRouteProps, ShellScreens } from './screens';
-import { useDelayedText } from './useDelayedText';
-
-const listSearchDelayMs = 400;
+import type { RemoteCatalogRouteProps, SettingsRouteProps, ShellScreens } from './screens';
+import { useListSearchQuery } from './useListSearchQuery';
 
 interface RouteScreenProps {
   readonly shell: Shell;
@@ -110,9 +107,12 @@ interface BrowseScreenProps extends RouteScreenProps {
 function BrowseScreen(props: BrowseScreenProps) {
   const { shell, route, playlists, t } = props;
   const { navigator, playback } = shell;
-  const { address, isFullEpgMode, listSearch } = useStore(navigator.state, (state) => state);
+  // Only what it shows: a long list must not be drawn again because the focus has moved.
+  const address = useStore(navigator.state, (state) => state.address);
+  const isFullEpgMode = useStore(navigator.state, (state) => state.isFullEpgMode);
+  const isListSearchActive = useStore(navigator.state, (state) => state.listSearch.isActive);
   const activeReferenceId = useStore(playback.session, (session) => session?.sourceReference.id ?? null);
-  const playlistSearchQuery = useDelayedText(listSearch.query, listSearchDelayMs);
+  const playlistSearchQuery = useListSearchQuery(navigator.state);
   const title = t(getRouteLabelKey(route));
 
   const shared: RemoteCatalogRouteProps = {
@@ -127,17 +127,17 @@ function BrowseScreen(props: BrowseScreenProps) {
     timingProfile: defaultTimingProfile,
     viewMode: playlists.viewMode,
     editMode: playlists.editMode,
-    isPlaylistSearchActive: listSearch.isActive,
+    isPlaylistSearchActive: isListSearchActive,
     playlistSearchQuery,
     onNavigate: navigator.navigateTo,
-    onNavigateProviders: () => navigator.navigateTo('providers'),
+    onNavigateProviders: shell.showProviders,
     onPlayReference: playback.open,
     onBatchSelectionChange: playlists.setSelectedBatchPlaylistIds,
     onRequestEditPlaylist: playlists.requestEditById,
   };
   const own: Partial<RemoteCatalogRouteProps> =
     route === 'favorites'
-      ? { favoritesHub: true, onOpenPlaylistRoute: openFavoritePlaylist }
+      ? { favoritesHub: true, onOpenPlaylistRoute: shell.openFavoritePlaylist }
       : {
           initialPlaylistId: address.playlistId ?? null,
           initialItemId: address.assetId ?? null,
@@ -147,13 +147,8 @@ function BrowseScreen(props: BrowseScreenProps) {
           isDirectDetailRoute: address.type === 'movie-detail' || address.type === 'series-detail',
           onOpenedPlaylistChange: shell.reportOpenedPlaylist,
           isFullEpgMode,
-          onSetFullEpgMode: (on) => navigator.update({ isFullEpgMode: on }),
+          onSetFullEpgMode: shell.setFullEpgMode,
         };
-
-  function openFavoritePlaylist(type: BrowseRouteType, playlistId: string) {
-    sendAppEvent('qelvo:open-playlist', { route: type, playlistId });
-    navigator.navigateTo({ type, playlistId, source: 'favorites' });
-  }
 
   return (
     <LazyScreen

@@ -10,6 +10,7 @@ import { createFocusAreas } from '../focus/focusAreas';
 import { bindDesktopShortcuts, bindShellKeys } from '../keys/shellKeys';
 import { createNavigator, type Navigator } from '../routing/navigator';
 import { buildPlaylistVisitHistoryReference } from '../routing/playlistVisit';
+import { ROUTE_SOURCE_FAVORITES } from '../routing/routeHash';
 import { isPlaylistVisitRoute } from '../routing/routeRules';
 import { createHistoryWriter } from '../session/historyWriter';
 import { createShellPlayback, type PlaybackDownloads, type ShellPlayback } from '../session/playback';
@@ -34,6 +35,9 @@ export interface Shell {
   closeListSearch(): void;
   /** The browse screen in view has opened a playlist, or closed it. */
   reportOpenedPlaylist(playlistId: string | null): void;
+  openFavoritePlaylist(type: 'live' | 'movies' | 'series', playlistId: string): void;
+  showProviders(): void;
+  setFullEpgMode(on: boolean): void;
   /** Starts to listen to the address, the keys and the screens, until the returned function is called. */
   start(): () => void;
 }
@@ -88,6 +92,12 @@ export function createShell(options: ShellOptions): Shell {
       if (playlistId && navigator.state.get().listSearch.isActive) closeListSearch();
       navigator.update({ openedPlaylistId: playlistId });
     },
+    openFavoritePlaylist(type, playlistId) {
+      sendAppEvent('qelvo:open-playlist', { route: type, playlistId });
+      navigator.navigateTo({ type, playlistId, source: ROUTE_SOURCE_FAVORITES });
+    },
+    showProviders: () => navigator.navigateTo('providers'),
+    setFullEpgMode: (on) => navigator.update({ isFullEpgMode: on }),
 
     start() {
       bridge.bootstrap();
