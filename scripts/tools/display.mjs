@@ -21,33 +21,24 @@ async function hidePointer(display) {
   client.close();
 }
 
+// The shell waits for the end of its input, which comes with our own end, however that happens. The window
+// manager ends with the server.
+const untilWeEnd = 'Xvfb "$@" & cat; kill $!';
+
 /**
  * Starts an X server without a screen, on a free number, with a window manager.
  * @param {{ size?: string, bare?: boolean }} [options] `bare`: windows fill the display and have no frame
  */
 export async function startDisplay({ size = '1440x900', bare = false } = {}) {
-  const server = spawn(
-    'Xvfb',
-    [
-      '-displayfd',
-      '3',
-      '-screen',
-      '0',
-      `${size}x24`,
-      '-nolisten',
-      'tcp',
-      '+extension',
-      'Composite',
-      '+extension',
-      'RENDER',
-      '+extension',
-      'GLX',
-    ],
-    { stdio: ['ignore', 'ignore', 'ignore', 'pipe'], detached: true },
-  );
+  const screen = ['-displayfd', '3', '-nolisten', 'tcp', '-screen', '0', `${size}x24`];
+  const extensions = ['Composite', 'RENDER', 'GLX'].flatMap((name) => ['+extension', name]);
+  const server = spawn('sh', ['-c', untilWeEnd, 'sh', ...screen, ...extensions], {
+    stdio: ['pipe', 'ignore', 'ignore', 'pipe'],
+    detached: true,
+  });
   const [number] = await Promise.race([
     once(server.stdio[3], 'data'),
-    once(server, 'exit').then(() => {
+    once(server.stdio[3], 'end').then(() => {
       throw new Error('The virtual display (Xvfb) did not start.');
     }),
   ]);
@@ -62,17 +53,13 @@ export async function startDisplay({ size = '1440x900', bare = false } = {}) {
   });
   manager.on('error', () => {});
   if (bare) await hidePointer(name);
-  const close = () => {
-    manager.kill();
-    server.kill();
-    rmSync(folder, { recursive: true, force: true });
-  };
-  process.once('exit', close);
+  server.unref();
+  manager.unref();
   return {
     name,
     close() {
-      process.off('exit', close);
-      close();
+      server.stdin.end();
+      rmSync(folder, { recursive: true, force: true });
     },
   };
 }
