@@ -1,0 +1,92 @@
+// @vitest-environment happy-dom
+import type { PlaybackAdapter } from '@qelvo/playback';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { onAppEvent } from '../events';
+import { createShell, type Shell } from './createShell';
+
+let shell: Shell;
+let stop: () => void;
+
+beforeEach(() => {
+  document.body.innerHTML = '';
+  window.history.replaceState(null, '', '#/movies/P/A/source/favorites');
+  shell = createShell({
+    bridge: {
+      id: 'desktop',
+      capabilities: {
+        presentation: 'desktop',
+        primaryInput: 'pointer',
+        persistentSidebar: true,
+        naturalTabOrder: true,
+      },
+      bootstrap() {},
+      registerRemoteKeys() {},
+      requestAppExit() {},
+    },
+    playbackAdapter: {
+      getProgressSnapshot: () => ({ currentTime: 0, duration: null }),
+    } as PlaybackAdapter,
+    downloads: { setPlaybackActive: async () => true, updatePlaybackProgress: async () => true },
+    playlists: { getById: async () => null },
+    userState: { addHistory: async () => {} },
+  });
+  stop = shell.start();
+});
+afterEach(() => stop());
+
+function press(key: string, target: EventTarget = document.body) {
+  target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  return window.location.hash;
+}
+
+it('goes back to the parent page, step by step, until History', () => {
+  const steps = ['Escape', 'Backspace', 'Escape', 'Escape'].map((key) => press(key));
+  expect(steps).toEqual(['#/movies/P/source/favorites', '#/favorites', '#/history', '#/history']);
+});
+
+it('lets a screen close something of its own first', () => {
+  const claim = onAppEvent('qelvo:content-back-request', (_detail, event) => event.preventDefault());
+  expect(press('Escape')).toBe('#/movies/P/A/source/favorites');
+  claim();
+  expect(press('Escape')).toBe('#/movies/P/source/favorites');
+});
+
+it('closes the search in the list and the full guide before the page', () => {
+  shell.navigator.update({ isFullEpgMode: true, listSearch: { isActive: true, query: 'x' } });
+  const before = window.location.hash;
+  expect(press('Escape')).toBe(before);
+  expect(shell.navigator.state.get()).toMatchObject({
+    isFullEpgMode: true,
+    listSearch: { isActive: false, query: '' },
+  });
+  expect(press('Escape')).toBe(before);
+  expect(shell.navigator.state.get().isFullEpgMode).toBe(false);
+  // Pressed twice in a hurry: the page stays.
+  expect(press('Escape')).toBe(before);
+  expect(press('Escape')).not.toBe(before);
+});
+
+it('leaves a text field first, and deletes in it', () => {
+  document.body.innerHTML = '<input>';
+  const field = document.querySelector('input');
+  field?.focus();
+  const before = press('Backspace', field ?? undefined);
+  expect(document.activeElement).toBe(field);
+  expect(press('Escape', field ?? undefined)).toBe(before);
+  expect(document.activeElement).not.toBe(field);
+  expect(press('Escape')).not.toBe(before);
+});
+
+it('stands aside while a dialog is open', () => {
+  const before = window.location.hash;
+  document.body.innerHTML = '<div class="app-shell__modal-overlay"></div>';
+  expect(press('Escape')).toBe(before);
+});
+
+it('reaches Search from everywhere, and leaves it with the shortcut for Back', () => {
+  const options = { bubbles: true, cancelable: true };
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'k', ctrlKey: true, ...options }));
+  expect(window.location.hash).toBe('#/search');
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', altKey: true, ...options }));
+  expect(window.location.hash).toBe('#/history');
+});
