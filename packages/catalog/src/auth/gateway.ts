@@ -4,13 +4,13 @@ import {
   asList,
   asRecord,
   buildPlayerApiUrl,
+  createPlaylistSearch,
   createRequests,
   isRefusedLogin,
   isSuccessfulHttpStatus,
   refusedLoginMessage,
   resolveNetworkErrorMessage,
   resolvePositiveInt,
-  type TimedResponse,
 } from '../foundations';
 
 export interface XtreamLogin {
@@ -32,9 +32,6 @@ export interface ProviderAuthGatewayOptions {
 }
 
 export const defaultPlaylistProbeBytes = 1024;
-
-/** Every playlist has its mark near the start; what goes on longer without one is a film or an endless stream. */
-const playlistSearchLimit = 8_000_000;
 
 const { parseHttpUrl, request, assertSuccessfulResponse, readJsonResponse } = createRequests({
   ErrorType: ProviderAuthError,
@@ -99,23 +96,13 @@ export const probePlaylistUrlWithFetch = async (
   const headers = { Range: `bytes=0-${lastByte}` };
   const response = await request({ url, headers, timeoutMs, fetchImpl });
   assertSuccessfulResponse(response);
-  if (!(await servesPlaylist(response))) {
+  const search = createPlaylistSearch();
+  for await (const piece of response.readText()) {
+    if (!search.read(piece) || search.isFound()) break;
+  }
+  if (!search.isFound()) {
     throw new ProviderAuthError('not_m3u_playlist', 'The URL does not appear to be an M3U playlist.');
   }
-};
-
-const servesPlaylist = async (response: TimedResponse): Promise<boolean> => {
-  const mark = '#EXTM3U';
-  let text = '';
-  let searched = 0;
-  for await (const piece of response.readText()) {
-    // The mark may lie across two pieces.
-    text = text.slice(-mark.length) + piece;
-    if (text.includes(mark)) return true;
-    searched += piece.length;
-    if (searched > playlistSearchLimit) break;
-  }
-  return false;
 };
 
 const isKnownPlaylistContentType = (value: string | null): boolean =>

@@ -1,6 +1,6 @@
 import { type Provider, type StorageAdapter, sortEpisodes } from '@qelvo/library';
 import { type CatalogBrowser, type FetchImplementation, M3uBrowseError } from '../contracts';
-import { createRequests, resolvePositiveInt, runInSlices } from '../foundations';
+import { createPlaylistSearch, createRequests, resolvePositiveInt, runInSlices } from '../foundations';
 import { createM3uParser } from './parser';
 import { createSnapshotBuilder, type M3uSnapshot } from './snapshot';
 import { createSnapshotStore } from './snapshotStore';
@@ -39,9 +39,13 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
     assertSuccessfulResponse(response);
     const parser = createM3uParser();
     const builder = createSnapshotBuilder(provider);
-    for await (const piece of response.readText()) parser.read(piece).forEach(builder.add);
+    const search = createPlaylistSearch();
+    for await (const piece of response.readText()) {
+      if (!search.read(piece)) break;
+      parser.read(piece).forEach(builder.add);
+    }
     parser.read('\n').forEach(builder.add);
-    if (!parser.isPlaylist()) {
+    if (!search.isFound()) {
       throw new M3uBrowseError('unreadable_data', 'The response does not look like an M3U playlist.');
     }
     return runInSlices(builder.finish(lifetimeMs));

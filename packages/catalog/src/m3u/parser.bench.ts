@@ -1,3 +1,5 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { parseM3U } from '@iptv/playlist';
 import { createM3uParser } from './parser';
 
@@ -24,13 +26,17 @@ const measure = (work: () => unknown) => {
   return Math.round(performance.now() - start);
 };
 
+/** Bytes that the result of this work takes. */
 const measureMemory = (work: () => unknown) => {
-  globalThis.gc?.();
+  setFlagsFromString('--expose-gc');
+  const collectGarbage: () => void = runInNewContext('gc');
+  collectGarbage();
   const before = process.memoryUsage().heapUsed;
-  const kept = work();
-  globalThis.gc?.();
-  const grown = process.memoryUsage().heapUsed - before;
-  return kept ? grown : 0;
+  const kept = [work()];
+  collectGarbage();
+  const bytes = process.memoryUsage().heapUsed - before;
+  kept.pop();
+  return bytes;
 };
 
 export default {

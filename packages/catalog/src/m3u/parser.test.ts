@@ -31,7 +31,6 @@ test('reads on where a piece ends', () => {
   const pieces = ['#EXT', 'M3U\n#EXTINF:-1 tvg-id="o', 'ne",One\r', '\nhttp://tv.exam', 'ple/1', '\n'];
   const entries = pieces.flatMap((piece) => parser.read(piece));
   expect(entries).toMatchObject([{ title: 'One', url, xmltvId: 'one' }]);
-  expect(parser.isPlaylist()).toBe(true);
 });
 
 test.each([

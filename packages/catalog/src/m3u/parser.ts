@@ -21,12 +21,10 @@ interface EntryDescription {
 
 /** Reads an extended M3U text piece by piece, while it arrives. */
 export const createM3uParser = () => {
-  let isPlaylist = false;
   let unfinishedLine = '';
   let pending: EntryDescription | undefined;
 
   const readLine = (line: string): M3uEntry | undefined => {
-    isPlaylist ||= line.includes('#EXTM3U');
     if (line.startsWith('#EXTINF:')) {
       pending = parseExtInfLine(line);
     } else if (line.startsWith('#EXTGRP:')) {
@@ -42,9 +40,6 @@ export const createM3uParser = () => {
   };
 
   return {
-    /** Whether the text so far had the mark of a playlist. */
-    isPlaylist: () => isPlaylist,
-
     /** The entries that this piece completes; the text's last line needs a line end. */
     read(piece: string): M3uEntry[] {
       const lines = piece.split('\n');
