@@ -46,7 +46,8 @@ export function ParentalPinModal(props: ParentalPinModalProps) {
   };
 
   const getCells = () => {
-    const keys = containerRef.current?.querySelectorAll<HTMLElement>('[data-parental-row]:enabled') ?? [];
+    const keys =
+      containerRef.current?.querySelectorAll<HTMLElement>('[data-parental-row]:not([disabled])') ?? [];
     return Array.from(keys, (element) => ({
       element,
       row: Number(element.dataset.parentalRow),

@@ -9,4 +9,4 @@ export {
   setPlaylistsProtection,
 } from './protection';
 export * from './useParentalAccess';
-export { type PinRequest, useParentalPinPrompt } from './useParentalPinPrompt';
+export * from './useParentalPinPrompt';

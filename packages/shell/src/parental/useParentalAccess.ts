@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Translate } from '../contracts';
 import { useStore } from '../store';
 import { createParentalAccess } from './accessGate';
-import { useParentalPinPrompt } from './useParentalPinPrompt';
+import { createCurrentPinRequest, useParentalPinPrompt } from './useParentalPinPrompt';
 
 /**
  * The lock as one screen sees it. Before it opens or plays anything, the screen awaits the matching `ensure`
@@ -16,14 +16,7 @@ export function useParentalAccess(t: Translate) {
   }, [t]);
 
   const [{ state, start, ...access }] = useState(() =>
-    createParentalAccess(() =>
-      requestPin({
-        title: translate.current('tv.shell.settings.action.parentalPin.title'),
-        message: translate.current('tv.shell.settings.action.parentalPin.summary'),
-        submitLabel: translate.current('tv.browse.action.ok'),
-        cancelLabel: translate.current('tv.browse.action.cancel'),
-      }),
-    ),
+    createParentalAccess(() => requestPin(createCurrentPinRequest(translate.current))),
   );
   useEffect(start, [start]);
   const parentalControlState = useStore(state, (current) => current);

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import type { Translate } from '../contracts';
 import { createStore, useStore } from '../store';
 import { ParentalPinModal } from './ParentalPinModal';
 
@@ -8,6 +9,14 @@ export interface PinRequest {
   readonly submitLabel?: string;
   readonly cancelLabel?: string;
 }
+
+/** Asks for the PIN that is set. */
+export const createCurrentPinRequest = (t: Translate): PinRequest => ({
+  title: t('tv.shell.parental.state.activeTitle'),
+  message: t('tv.shell.parental.pin.prompt.current'),
+  submitLabel: t('tv.browse.action.ok'),
+  cancelLabel: t('tv.browse.action.cancel'),
+});
 
 interface OpenPrompt extends PinRequest {
   readonly id: number;

@@ -1,7 +1,7 @@
 import { createEmptyUserPlaylist } from '@qelvo/library';
 import { useState } from 'react';
 import type { Translate } from '../contracts';
-import { useParentalPinPrompt } from '../parental';
+import { createCurrentPinRequest, useParentalPinPrompt } from '../parental';
 import { ConfirmDeleteModal } from './ConfirmDeleteModal';
 import { DetailBatchActionsModal } from './DetailBatchActionsModal';
 import { EditPlaylistModal } from './EditPlaylistModal';
@@ -16,13 +16,7 @@ interface PlaylistDialogsProps<Dialog = PlaylistDialog> {
 /** The dialog that is open, and above it the keypad where a PIN is needed. */
 export function PlaylistDialogs({ dialog, actions, t }: PlaylistDialogsProps) {
   const { requestPin, modal } = useParentalPinPrompt();
-  const askForPin = () =>
-    requestPin({
-      title: t('tv.shell.settings.action.parentalPin.title'),
-      message: t('tv.shell.parental.pin.prompt.current'),
-      submitLabel: t('tv.browse.action.ok'),
-      cancelLabel: t('tv.browse.action.cancel'),
-    });
+  const askForPin = () => requestPin(createCurrentPinRequest(t));
 
   switch (dialog.kind) {
     case 'delete':

@@ -1,0 +1,80 @@
+// @vitest-environment happy-dom
+import { type Asset, appLibraryDatabase as library, type Playlist } from '@qelvo/library';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createParentalAccess } from './accessGate';
+import { disableParentalControl, setParentalControlPin } from './controlState';
+
+let now = 1_000_000;
+beforeEach(async () => {
+  now += 60_000;
+  vi.spyOn(Date, 'now').mockImplementation(() => now);
+  await library.playlists.upsertMany(
+    ['one', 'two', 'open'].map((id) => ({ id, isProtected: id !== 'open' }) as Playlist),
+  );
+  await setParentalControlPin('1234');
+});
+afterEach(() => disableParentalControl({ clearProtectionFlags: false }));
+
+/** A screen whose keypad gets the given answers, one after the other. */
+function openScreen(...answers: (string | null)[]) {
+  const requestPin = vi.fn(async () => answers.shift() ?? null);
+  return { ...createParentalAccess(requestPin), requestPin };
+}
+
+it('asks for locked playlists only, and takes only the right PIN', async () => {
+  const screen = openScreen('9999', '1234');
+  expect(await screen.ensurePlaylistAccess('open')).toBe(true);
+  expect(screen.requestPin).not.toHaveBeenCalled();
+  expect(await screen.ensurePlaylistAccess('one')).toBe(false);
+  expect(await screen.ensurePlaylistAccess('two')).toBe(true);
+});
+
+it('refuses silently for 800 ms after a refusal', async () => {
+  const screen = openScreen(null, '1234');
+  expect(await screen.ensurePlaylistAccess('one')).toBe(false);
+  now += 799;
+  expect(await screen.ensurePlaylistAccess('one')).toBe(false);
+  expect(screen.requestPin).toHaveBeenCalledOnce();
+  now += 1;
+  expect(await screen.ensurePlaylistAccess('one')).toBe(true);
+});
+
+it('keeps a playlist unlocked while the screen shows it', async () => {
+  const screen = openScreen('1234');
+  const film = { id: 'film', isProtected: true, playlistId: 'one' } as Asset;
+  await screen.ensurePlaylistAccess('one');
+  screen.setActivePlaylistScope('one');
+  expect(await screen.ensureItemAccess(film)).toBe(true);
+  screen.setActivePlaylistScope(null);
+  expect(await screen.ensureItemAccess(film)).toBe(false);
+  expect(screen.requestPin).toHaveBeenCalledTimes(2);
+});
+
+it('hands an unlock over to one other screen, within 4 s', async () => {
+  const unlock = () => openScreen('1234').ensurePlaylistAccess('one');
+  await unlock();
+  now += 3999;
+  expect(await openScreen().ensurePlaylistAccess('two')).toBe(false);
+  expect(await openScreen().ensurePlaylistAccess('one')).toBe(true);
+  expect(await openScreen().ensurePlaylistAccess('one')).toBe(false);
+  await unlock();
+  now += 4000;
+  expect(await openScreen().ensurePlaylistAccess('one')).toBe(false);
+});
+
+it('asks once for everything that is wanted at the same time', async () => {
+  const screen = openScreen('1234');
+  const answers = await Promise.all(['one', 'two', 'one'].map(screen.ensurePlaylistAccess));
+  expect(answers).toEqual([true, true, true]);
+  expect(screen.requestPin).toHaveBeenCalledOnce();
+});
+
+it('forgets what was unlocked when the lock is turned off', async () => {
+  const screen = openScreen('1234');
+  const stop = screen.start();
+  await screen.ensurePlaylistAccess('one');
+  expect(screen.isPlaylistScopeUnlocked('one')).toBe(true);
+  await disableParentalControl({ clearProtectionFlags: false });
+  expect(screen.isPlaylistScopeUnlocked('one')).toBe(false);
+  stop();
+});
