@@ -1,7 +1,8 @@
 // npm run shot -- '#/movies' movies.png [--size 1440x900] [--keys "Down Down Enter"] [--wait 1000] [--items 2000]
 //
-// Takes a picture of the app at an address, with the lab's provider imported. `--keys` are pressed there first,
-// `--wait` gives pictures and video time to come (milliseconds), `--items` is the size of the catalogue.
+// Takes a picture of the app at an address, with the lab's provider imported; more pairs of address and file may
+// follow. `--keys` are pressed there first, `--wait` gives pictures and video time to come (milliseconds),
+// `--items` is the size of the catalogue.
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 import { inRoot } from './tools/paths.mjs';
@@ -21,8 +22,7 @@ const { values, positionals } = parseArgs({
     items: { type: 'string', default: '2000' },
   },
 });
-const [address, file] = positionals;
-if (!address || !file) {
+if (positionals.length === 0 || positionals.length % 2 === 1) {
   console.error("npm run shot -- '#/movies' FILE.png");
   process.exit(2);
 }
@@ -33,11 +33,14 @@ const app = await openApp({ size: values.size });
 try {
   // A picture without the provider still tells more than none.
   await importProvider(app, lab.panel).catch((error) => console.warn(`No provider: ${error.message}`));
-  await app.goto(address);
-  await app.press(values.keys);
-  await app.page.waitForTimeout(Number(values.wait));
-  await app.picture(path.resolve(file));
-  console.log(file);
+  for (let index = 0; index < positionals.length; index += 2) {
+    const [address, file] = positionals.slice(index);
+    await app.goto(address);
+    await app.press(values.keys);
+    await app.page.waitForTimeout(Number(values.wait));
+    await app.picture(path.resolve(file));
+    console.log(file);
+  }
 } finally {
   await app.close();
   await lab.close();

@@ -12,5 +12,7 @@ export async function importProvider({ page, goto }, { url, username, password }
   await dialog.getByLabel('Password').fill(password);
   await dialog.getByLabel('Server URL').fill(url);
   await dialog.getByRole('button', { name: 'Add', exact: true }).click();
-  await dialog.waitFor({ state: 'detached', timeout: importTimeoutMs });
+  await page.getByText('Import complete.').waitFor({ timeout: importTimeoutMs });
+  // A fresh start has the new counts and no messages.
+  await page.reload();
 }
