@@ -1,22 +1,10 @@
 import type { Provider } from '@qelvo/library';
 import { expect, test, vi } from 'vitest';
+import { createProvider } from '../testing/provider';
 import { authenticateProvider, resolveXtreamExpirationDate } from './authenticateProvider';
 import { createFetchProviderAuthGateway } from './gateway';
 
-const panel: Provider = {
-  id: 'p',
-  name: 'Panel',
-  url: '',
-  login: 'an na',
-  password: 'p&w',
-  xtreamUrl: ' http://panel.example/tv/ ',
-  flag: 0,
-  isXtream: true,
-  isActive: false,
-  allowedFormats: [],
-  selectedFormat: null,
-  expirationDate: null,
-};
+const panel = createProvider({ login: 'an na', password: 'p&w', xtreamUrl: ' http://panel.example/tv/ ' });
 const playlist = { ...panel, isXtream: false, xtreamUrl: '', url: 'https://list.example/tv.m3u' };
 const now = new Date('2024-03-05T12:00:00Z');
 

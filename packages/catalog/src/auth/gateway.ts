@@ -6,9 +6,6 @@ import {
   buildPlayerApiUrl,
   createPlaylistSearch,
   createRequests,
-  isRefusedLogin,
-  isSuccessfulHttpStatus,
-  refusedLoginMessage,
   resolveNetworkErrorMessage,
   resolvePositiveInt,
 } from '../foundations';
@@ -33,7 +30,7 @@ export interface ProviderAuthGatewayOptions {
 
 export const defaultPlaylistProbeBytes = 1024;
 
-const { parseHttpUrl, request, assertSuccessfulResponse, readJsonResponse } = createRequests({
+const { parseHttpUrl, request, requestJson } = createRequests({
   ErrorType: ProviderAuthError,
   describeNetworkFailure: resolveNetworkErrorMessage,
   unreadableMessage: 'Unreadable server response.',
@@ -54,17 +51,8 @@ export const authenticateXtreamWithFetch = async (
   timeoutMs: number,
   { fetchImpl }: ProviderAuthGatewayOptions = {},
 ): Promise<XtreamLogin> => {
-  const response = await request({
-    url: buildXtreamAuthUrl(xtreamUrl, login, password),
-    timeoutMs,
-    fetchImpl,
-  });
-  assertSuccessfulResponse(response);
-
-  const answer = await readJsonResponse(response);
-  if (isRefusedLogin(answer)) {
-    throw new ProviderAuthError('bad_response', refusedLoginMessage);
-  }
+  const url = buildXtreamAuthUrl(xtreamUrl, login, password);
+  const answer = await requestJson({ url, timeoutMs, fetchImpl });
   const account = asRecord(asRecord(answer).user_info);
   const formats = asList(account.allowed_output_formats).map((format) => String(format).trim());
   return {
@@ -84,18 +72,11 @@ export const probePlaylistUrlWithFetch = async (
   const url = parseHttpUrl(address).href;
   // Many servers don't answer HEAD: its failure says nothing about the playlist.
   const head = await request({ url, method: 'HEAD', timeoutMs, fetchImpl }).catch(() => null);
-  if (
-    head &&
-    isSuccessfulHttpStatus(head.status) &&
-    isKnownPlaylistContentType(head.headers.get('content-type'))
-  ) {
-    return;
-  }
+  if (head && isKnownPlaylistContentType(head.headers.get('content-type'))) return;
 
   const lastByte = resolvePositiveInt(playlistProbeBytes, defaultPlaylistProbeBytes) - 1;
   const headers = { Range: `bytes=0-${lastByte}` };
   const response = await request({ url, headers, timeoutMs, fetchImpl });
-  assertSuccessfulResponse(response);
   const search = createPlaylistSearch();
   for await (const piece of response.readText()) {
     if (!search.read(piece) || search.isFound()) break;

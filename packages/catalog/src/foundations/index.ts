@@ -1,8 +1,8 @@
 export { createAnswerCache } from './answerCache';
 export * from './identifiers';
-export * from './panel';
+export { buildPlayerApiUrl, trimTrailingSlash } from './panel';
 export { createPlaylistSearch } from './playlistMark';
 export * from './proxyingFetch';
-export * from './request';
+export { createRequests, parseHttpAddress, resolveNetworkErrorMessage } from './request';
 export { runInSlices } from './slices';
 export * from './values';

@@ -16,5 +16,3 @@ export const isRefusedLogin = (answer: unknown): boolean => {
   const { auth } = asRecord(asRecord(answer).user_info);
   return auth !== undefined && auth !== null && resolveBooleanishInt(auth) === 0;
 };
-
-export const refusedLoginMessage = 'The server refused the login.';

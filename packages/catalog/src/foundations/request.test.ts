@@ -4,7 +4,7 @@ import { afterEach, expect, test } from 'vitest';
 import { XtreamBrowseError } from '../contracts';
 import { createRequests } from './request';
 
-const { request, readJsonResponse } = createRequests({
+const { requestJson } = createRequests({
   ErrorType: XtreamBrowseError,
   describeNetworkFailure: () => 'no connection',
   unreadableMessage: 'unreadable',
@@ -27,7 +27,7 @@ const serve = async (listener: RequestListener) => {
 
 test('a silent server ends in a time-out', async () => {
   const url = await serve(() => {});
-  await expect(request({ url, timeoutMs: 50 })).rejects.toMatchObject({
+  await expect(requestJson({ url, timeoutMs: 50 })).rejects.toMatchObject({
     name: 'XtreamBrowseError',
     code: 'network',
     message: 'The request timed out.',
@@ -37,7 +37,7 @@ test('a silent server ends in a time-out', async () => {
 test('a body that stalls ends in a time-out, and the transfer with it', async () => {
   let signal: AbortSignal | null | undefined;
   const stalled = new ReadableStream({ start: (body) => body.enqueue(new TextEncoder().encode('[1,')) });
-  const response = await request({
+  const answer = requestJson({
     url: 'http://panel.example/',
     timeoutMs: 20,
     fetchImpl: async (_, init) => {
@@ -45,7 +45,7 @@ test('a body that stalls ends in a time-out, and the transfer with it', async ()
       return new Response(stalled);
     },
   });
-  await expect(readJsonResponse(response)).rejects.toMatchObject({ code: 'network' });
+  await expect(answer).rejects.toMatchObject({ code: 'network' });
   expect(signal?.aborted).toBe(true);
 });
 
@@ -53,8 +53,7 @@ test('a body that is cut off is unreadable', async () => {
   const url = await serve((_, response) => {
     response.writeHead(200, { 'content-length': 100 }).write('[1,', () => response.destroy());
   });
-  const response = await request({ url, timeoutMs: 0 });
-  await expect(readJsonResponse(response)).rejects.toMatchObject({
+  await expect(requestJson({ url, timeoutMs: 0 })).rejects.toMatchObject({
     code: 'unreadable_data',
     message: 'unreadable',
   });
@@ -65,5 +64,5 @@ test('reads a character that is split between two chunks', async () => {
     const bytes = Buffer.from('"é"');
     response.write(bytes.subarray(0, 2), () => setTimeout(() => response.end(bytes.subarray(2)), 20));
   });
-  expect(await readJsonResponse(await request({ url, timeoutMs: 0 }))).toBe('é');
+  expect(await requestJson({ url, timeoutMs: 0 })).toBe('é');
 });

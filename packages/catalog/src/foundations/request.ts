@@ -1,5 +1,6 @@
 import type { CatalogErrorCode, FetchImplementation } from '../contracts';
 import { parseJson } from './json';
+import { isRefusedLogin } from './panel';
 import { createSlices } from './slices';
 
 /** Bodies are handed out in pieces of at most this many bytes, to keep the work on each short. */
@@ -23,7 +24,6 @@ export interface RequestInput {
 }
 
 export interface TimedResponse {
-  readonly status: number;
   readonly headers: Pick<Headers, 'get'>;
   /** The body as it arrives, with time for the interface in between. Leaving the loop ends the transfer. */
   readonly readText: () => AsyncGenerator<string, void>;
@@ -56,14 +56,11 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
     return url;
   };
 
-  const withinTime = async <Value>(work: Promise<Value>, timeoutMs: number, controller: AbortController) => {
+  const withinTime = async <Value>(work: Promise<Value>, timeoutMs: number) => {
     if (!(timeoutMs > 0)) return work;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const timeout = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => {
-        reject(new ErrorType('network', 'The request timed out.'));
-        controller.abort();
-      }, timeoutMs);
+      timer = setTimeout(() => reject(new ErrorType('network', 'The request timed out.')), timeoutMs);
     });
     try {
       return await Promise.race([work, timeout]);
@@ -77,58 +74,60 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
       throw new ErrorType('unreadable_data', unreadableMessage, failure);
     });
 
-  /** One HTTP request; resolves to the answer whatever its status. */
+  async function* readText(body: Response['body'], timeoutMs: number, controller: AbortController) {
+    if (!body) return;
+    const reader = body.getReader();
+    const decoder = new TextDecoder();
+    const slices = createSlices();
+    try {
+      for (;;) {
+        const { done, value } = await withinTime(readChunk(reader), timeoutMs);
+        if (done) break;
+        for (let start = 0; start < value.length; start += pieceBytes) {
+          yield decoder.decode(value.subarray(start, start + pieceBytes), { stream: true });
+          if (slices.isOver()) await slices.next();
+        }
+      }
+      yield decoder.decode();
+    } finally {
+      controller.abort();
+    }
+  }
+
+  /** One HTTP request; fails unless the server answers with success. */
   const request = async (input: RequestInput): Promise<TimedResponse> => {
     const { url, method = 'GET', headers, timeoutMs } = input;
     const fetchImpl = resolveFetchImplementation(input.fetchImpl);
     const controller = new AbortController();
 
-    async function* readText(body: Response['body']) {
-      if (!body) return;
-      const reader = body.getReader();
-      const decoder = new TextDecoder();
-      const slices = createSlices();
-      try {
-        for (;;) {
-          const { done, value } = await withinTime(readChunk(reader), timeoutMs, controller);
-          if (done) break;
-          for (let start = 0; start < value.length; start += pieceBytes) {
-            yield decoder.decode(value.subarray(start, start + pieceBytes), { stream: true });
-            if (slices.isOver()) await slices.next();
-          }
-        }
-        yield decoder.decode();
-      } finally {
-        controller.abort();
-      }
-    }
-
     try {
       const sent = fetchImpl(url, { method, ...(headers && { headers }), signal: controller.signal });
-      const response = await withinTime(sent, timeoutMs, controller);
-      return { status: response.status, headers: response.headers, readText: () => readText(response.body) };
+      const { status, headers: answerHeaders, body } = await withinTime(sent, timeoutMs);
+      if (status < 200 || status > 299) {
+        throw new ErrorType('bad_response', `HTTP error ${status}`, { status });
+      }
+      return { headers: answerHeaders, readText: () => readText(body, timeoutMs, controller) };
     } catch (failure) {
+      controller.abort();
       if (failure instanceof ErrorType) throw failure;
       throw new ErrorType('network', describeNetworkFailure(failure), failure);
     }
   };
 
-  const assertSuccessfulResponse = ({ status }: TimedResponse) => {
-    if (!isSuccessfulHttpStatus(status)) {
-      throw new ErrorType('bad_response', `HTTP error ${status}`, { status });
-    }
-  };
-
-  const readJsonResponse = async (response: TimedResponse): Promise<unknown> => {
+  /** The answer of a panel's JSON interface. */
+  const requestJson = async (input: RequestInput): Promise<unknown> => {
+    const response = await request(input);
+    let answer: unknown;
     try {
-      return await parseJson(response.readText());
+      answer = await parseJson(response.readText());
     } catch (failure) {
       if (failure instanceof ErrorType) throw failure;
       throw new ErrorType('unreadable_data', unreadableMessage, failure);
     }
+    // Taken for an empty list, a refused login would empty the library at the next import.
+    if (isRefusedLogin(answer)) throw new ErrorType('bad_response', 'The server refused the login.');
+    return answer;
   };
 
-  return { parseHttpUrl, request, assertSuccessfulResponse, readJsonResponse };
+  return { parseHttpUrl, request, requestJson };
 };
-
-export const isSuccessfulHttpStatus = (status: number) => status >= 200 && status <= 299;

@@ -3,9 +3,7 @@ import { type FetchImplementation, GuideBrowseError } from '../contracts';
 import {
   createAnswerCache,
   createRequests,
-  isRefusedLogin,
   parseHttpAddress,
-  refusedLoginMessage,
   resolveNetworkErrorMessage,
 } from '../foundations';
 import { parseGuideEntries } from './entries';
@@ -31,7 +29,7 @@ export interface XtreamGuideBrowser {
 const guideActions = { short: 'get_short_epg', full: 'get_simple_data_table' } as const;
 type GuideMode = keyof typeof guideActions;
 
-const { request, assertSuccessfulResponse, readJsonResponse } = createRequests({
+const { requestJson } = createRequests({
   ErrorType: GuideBrowseError,
   describeNetworkFailure: (failure) => resolveNetworkErrorMessage(failure, 'Network request failed.'),
   unreadableMessage: 'Unreadable guide response.',
@@ -44,11 +42,7 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
   const answers = createAnswerCache<readonly GuideEntry[]>();
 
   const requestGuide = async (channelId: string, url: string) => {
-    const response = await request({ url, timeoutMs, fetchImpl });
-    assertSuccessfulResponse(response);
-    const answer = await readJsonResponse(response);
-    if (isRefusedLogin(answer)) throw new GuideBrowseError('bad_response', refusedLoginMessage);
-    return parseGuideEntries(answer, channelId, url);
+    return parseGuideEntries(await requestJson({ url, timeoutMs, fetchImpl }), channelId, url);
   };
 
   const fetchGuide = async (asset: GuideChannel, mode: GuideMode) => {

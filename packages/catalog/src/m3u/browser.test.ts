@@ -1,22 +1,15 @@
 import { createMemoryStorageAdapter, type Provider } from '@qelvo/library';
 import { afterEach, expect, test, vi } from 'vitest';
 import { startLab } from '../../../../lab/index';
+import { createProvider } from '../testing/provider';
 import { createM3uCachedCatalogBrowser } from './browser';
 
-const provider: Provider = {
-  id: 'p',
+const provider = createProvider({
   name: 'My list',
-  url: 'https://list.example/tv.m3u',
-  login: '',
-  password: '',
-  xtreamUrl: '',
-  flag: 0,
   isXtream: false,
-  isActive: true,
-  allowedFormats: ['ts'],
-  selectedFormat: null,
-  expirationDate: null,
-};
+  xtreamUrl: '',
+  url: 'https://list.example/tv.m3u',
+});
 
 const list = `#EXTM3U
 #EXTINF:-1 group-title="News",Two

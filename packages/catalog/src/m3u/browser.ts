@@ -18,7 +18,7 @@ export interface M3uBrowserOptions {
   readonly maxPersistedBytes?: number;
 }
 
-const { parseHttpUrl, request, assertSuccessfulResponse } = createRequests({
+const { parseHttpUrl, request } = createRequests({
   ErrorType: M3uBrowseError,
   describeNetworkFailure: () => 'Could not fetch the M3U playlist.',
   unreadableMessage: 'Unreadable M3U playlist response.',
@@ -36,7 +36,6 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
 
   const downloadSnapshot = async (provider: Provider) => {
     const response = await request({ url: parseHttpUrl(provider.url).href, timeoutMs, fetchImpl });
-    assertSuccessfulResponse(response);
     const parser = createM3uParser();
     const builder = createSnapshotBuilder(provider);
     const search = createPlaylistSearch();

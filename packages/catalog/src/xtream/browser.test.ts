@@ -1,6 +1,7 @@
 import type { Provider } from '@qelvo/library';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type Lab, startLab } from '../../../../lab/index';
+import { createProvider } from '../testing/provider';
 import { createXtreamRemoteCatalogBrowser } from './browser';
 
 let lab: Lab;
@@ -8,20 +9,12 @@ let provider: Provider;
 
 beforeAll(async () => {
   lab = await startLab({ items: 600 });
-  provider = {
-    id: 'p',
-    name: 'Lab',
-    url: '',
+  provider = createProvider({
     login: lab.panel.username,
     password: lab.panel.password,
     xtreamUrl: lab.panel.url,
-    flag: 0,
-    isXtream: true,
-    isActive: true,
     allowedFormats: ['ts', 'rtmp', 'm3u8'],
-    selectedFormat: null,
-    expirationDate: null,
-  };
+  });
 });
 afterEach(() => {
   lab.faults.clear();

@@ -13,8 +13,6 @@ import {
   buildRemotePlaylistId,
   createAnswerCache,
   createRequests,
-  isRefusedLogin,
-  refusedLoginMessage,
   resolveLossyInt,
   resolveNetworkErrorMessage,
   resolvePositiveInt,
@@ -45,7 +43,7 @@ const categoryActions = {
 
 const itemActions = { live: 'get_live_streams', movie: 'get_vod_streams', serie: 'get_series' } as const;
 
-const { parseHttpUrl, request, assertSuccessfulResponse, readJsonResponse } = createRequests({
+const { parseHttpUrl, requestJson } = createRequests({
   ErrorType: XtreamBrowseError,
   describeNetworkFailure: resolveNetworkErrorMessage,
   unreadableMessage: 'Unreadable server response.',
@@ -57,20 +55,11 @@ export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions =
   const timeoutMs = resolvePositiveInt(options.timeoutMs, 30_000);
   const answers = createAnswerCache<unknown>();
 
-  const requestJson = async (url: string) => {
-    const response = await request({ url, timeoutMs, fetchImpl });
-    assertSuccessfulResponse(response);
-    const answer = await readJsonResponse(response);
-    // Taken for an empty list, this answer would empty the library at the next import.
-    if (isRefusedLogin(answer)) throw new XtreamBrowseError('bad_response', refusedLoginMessage);
-    return answer;
-  };
-
   const requestXtreamJson = async (provider: Provider, action: string, extra?: Record<string, string>) => {
     const { xtreamUrl, login: username, password } = provider;
     const url = buildPlayerApiUrl(parseHttpUrl(xtreamUrl), { username, password, action, ...extra });
-    if (!enableSessionCache) return requestJson(url);
-    return answers.get(`${provider.id}::${url}`, () => requestJson(url));
+    const send = () => requestJson({ url, timeoutMs, fetchImpl });
+    return enableSessionCache ? answers.get(`${provider.id}::${url}`, send) : send();
   };
 
   const requestCategories = async (provider: Provider, type: ContentType) =>

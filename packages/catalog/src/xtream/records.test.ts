@@ -1,17 +1,14 @@
-import type { Provider } from '@qelvo/library';
 import { expect, test } from 'vitest';
+import { createProvider } from '../testing/provider';
 import { createXtreamAddresses, resolvePreferredLiveFormat } from './addresses';
 import { buildXtreamEpisodes } from './episodes';
 import { resolveXtreamAddedAt, resolveXtreamCatchupInfo } from './records';
 
-const provider = {
-  id: 'p',
+const provider = createProvider({
   xtreamUrl: 'http://panel.example/',
   login: 'an na',
   password: 'a@b/c#%',
-  selectedFormat: null,
-  allowedFormats: ['ts', 'rtmp', 'm3u8'],
-} as unknown as Provider;
+});
 
 test.each([
   [1700000000, 1700000000],
