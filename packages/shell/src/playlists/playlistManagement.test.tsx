@@ -1,0 +1,151 @@
+// @vitest-environment happy-dom
+import { createTranslator } from '@qelvo/i18n';
+import { type Asset, appLibraryDatabase as library, type Playlist } from '@qelvo/library';
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { AppRouteType } from '../contracts';
+import { onAppEvent } from '../events';
+import { disableParentalControl, setParentalControlPin } from '../parental';
+import { usePlaylistManagement } from './usePlaylistManagement';
+
+vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+// Digests are made on another thread; without them every answer comes before the next timer.
+vi.stubGlobal('crypto', {});
+
+const t = createTranslator('en');
+const root = createRoot(document.body.appendChild(document.createElement('div')));
+let management: ReturnType<typeof usePlaylistManagement>;
+function Page({ route }: { readonly route: AppRouteType }) {
+  management = usePlaylistManagement(route, t);
+  return management.dialogs;
+}
+
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve)));
+const visit = async (route: AppRouteType) => {
+  act(() => root.render(<Page route={route} />));
+  await settle();
+};
+const click = async (label: string) => {
+  const buttons = [...document.querySelectorAll<HTMLButtonElement>('.app-shell__modal-overlay button')];
+  act(() => buttons.findLast(({ textContent }) => textContent === label)?.click());
+  await settle();
+};
+const enterPin = async (pin: string) => {
+  for (const digit of pin) await click(digit);
+  await click('OK');
+};
+const select = (...ids: string[]) => act(() => management.setSelectedBatchPlaylistIds(ids));
+const titles = () =>
+  [...document.querySelectorAll('.app-shell__modal-title')].map((each) => each.textContent);
+const press = (key: string) =>
+  act(() => {
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keyup', { key, bubbles: true }));
+  });
+
+let reloads: (string | undefined)[] = [];
+onAppEvent('qelvo:reload-playlists', (detail) => reloads.push(detail?.source.split(':')[1]));
+
+beforeEach(async () => {
+  reloads = [];
+  const playlist = (id: string, fields: Partial<Playlist> = {}) =>
+    ({ id, name: id, type: 'movie', iconUrl: '', isProtected: false, ...fields }) as Playlist;
+  await library.importSnapshot({
+    providers: [],
+    guides: [],
+    series: [],
+    playlists: [
+      playlist('night', { isProtected: true }),
+      playlist('day'),
+      playlist('mine', { isFavorite: true }),
+    ],
+    assets: [{ id: 'film', playlistId: 'night', type: 'movie', isProtected: false } as Asset],
+  });
+  await setParentalControlPin('1234');
+  await visit('movies');
+});
+afterEach(async () => {
+  await visit('home');
+  await disableParentalControl({ clearProtectionFlags: false });
+});
+
+it('deletes a locked playlist only with the PIN, and its items stay locked', async () => {
+  select('day', 'night');
+  act(() => management.requestDelete());
+  await click('Delete');
+  await enterPin('9999');
+  expect(titles()).toEqual(['Delete playlists?']);
+  expect([await library.playlists.getById('day'), reloads]).toEqual([expect.anything(), []]);
+
+  await click('Delete');
+  await enterPin('1234');
+  expect([titles(), reloads, management.batchSelectionCount]).toEqual([[], ['delete'], 0]);
+  expect((await library.playlists.list()).map(({ id }) => id)).toEqual(['mine']);
+  expect((await library.assets.getById('film'))?.isProtected).toBe(true);
+});
+
+it('copies and unlocks a locked playlist only with the PIN', async () => {
+  const copies = async () => (await library.playlists.listFavorites('movie')).map(({ name }) => name).sort();
+  select('night', 'mine');
+  await act(async () => management.requestCopyToFavorites());
+  await settle();
+  await click('Add to favorites');
+  await press('Escape');
+  expect([titles(), await copies()]).toEqual([['Batch actions'], ['mine']]);
+  await click('Add to favorites');
+  await enterPin('1234');
+  expect([titles(), await copies(), reloads]).toEqual([[], ['mine', 'night'], ['create']]);
+
+  select('night');
+  await act(async () => management.requestCopyToFavorites());
+  await settle();
+  await click('Unlock selected');
+  await enterPin('1234');
+  expect((await library.playlists.getById('night'))?.isProtected).toBe(false);
+});
+
+it('creates a playlist of the type in view and edits it, with keys alone', async () => {
+  act(() => management.requestCreate(false));
+  expect([titles(), document.activeElement?.tagName]).toEqual([['Create playlist'], 'INPUT']);
+  press('ArrowDown');
+  press('ArrowRight');
+  press('Enter');
+  press('ArrowDown');
+  // Two activations need a moment between them.
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 300);
+  press('Enter');
+  await settle();
+  const created = (await library.playlists.list()).find(({ id }) => id.startsWith('playlist:user:'));
+  expect(created).toMatchObject({
+    name: 'New Movie Playlist',
+    iconUrl: 'series',
+    type: 'movie',
+    providerId: null,
+  });
+
+  select(created?.id ?? '');
+  await act(async () => management.requestEdit());
+  await settle();
+  expect(titles()).toEqual(['Edit playlist']);
+  press('Backspace');
+  expect(titles()).toEqual(['Edit playlist']);
+  press('ArrowDown');
+  press('Backspace');
+  expect([titles(), reloads]).toEqual([[], ['create']]);
+});
+
+it('closes everything when the route changes, and remembers how films are shown', async () => {
+  act(() => management.setViewMode('grid'));
+  act(() => management.setEditMode(true));
+  select('night');
+  act(() => management.requestDelete());
+  await click('Delete');
+  expect(titles()).toHaveLength(2);
+  await visit('live');
+  expect([titles(), management.editMode, management.batchSelectionCount]).toEqual([[], false, 0]);
+  expect(management.viewMode).toBe('list');
+  await visit('movies');
+  expect(management.viewMode).toBe('grid');
+  expect(await library.playlists.getById('night')).not.toBeNull();
+});
