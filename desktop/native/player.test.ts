@@ -1,0 +1,137 @@
+import { execFileSync } from 'node:child_process';
+import { copyFile, mkdtemp, readFile, rm, stat, truncate } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import x11, { type XClient } from 'x11';
+import { type Lab, startLab } from '../../lab';
+import { mediaFile } from '../../lab/media/make';
+import { startDisplay } from '../../scripts/tools/display.mjs';
+import { loadNativeModule, locateNativePlayer, type MpvPlayer } from '../main/player/nativeModule';
+
+type PlayerEvent = { type: string } & Record<string, unknown>;
+
+const filmSeconds = 180;
+const windowSize = { width: 640, height: 360 };
+
+// The module draws through X11 here; elsewhere it can't be tried without a window of the shell.
+describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
+  let display: Awaited<ReturnType<typeof startDisplay>>;
+  let client: XClient;
+  let windowId: number;
+  let lab: Lab;
+  let folder: string;
+  let player: MpvPlayer;
+  let events: PlayerEvent[];
+
+  beforeAll(async () => {
+    display = await startDisplay();
+    process.env.DISPLAY = display.name;
+    const server = await promisify(x11.createClient)();
+    client = server.client;
+    windowId = client.AllocID();
+    const root = server.screen[0]?.root ?? 0;
+    const { width, height } = windowSize;
+    client.CreateWindow(windowId, root, 0, 0, width, height, 0, 0, 0, 0, { overrideRedirect: true });
+    client.MapWindow(windowId);
+    await promisify(client.GetInputFocus).call(client);
+    lab = await startLab({ items: 10 });
+    folder = await mkdtemp(join(tmpdir(), 'qelvo-player-'));
+  });
+  afterAll(async () => {
+    client?.close();
+    display?.close();
+    await lab?.close();
+    if (folder) await rm(folder, { recursive: true });
+  });
+  afterEach(() => player.destroyAsync?.());
+
+  function open(url: string, resumePosition = 0) {
+    const { MpvPlayer } = loadNativeModule(join(import.meta.dirname, 'build/Release/qelvo_mpv.node'));
+    const nativeWindowHandle = Buffer.alloc(8);
+    nativeWindowHandle.writeUInt32LE(windowId);
+    events = [];
+    player = new MpvPlayer(
+      { libraryPath: locateNativePlayer().libraryPath ?? '', nativeWindowHandle },
+      (event) => events.push(event as PlayerEvent),
+    );
+    expect(player.setBounds({ x: 0, y: 0, ...windowSize, scaleFactor: 1 })).toBe(true);
+    expect(player.load({ url, subtitleUrl: '', resumePosition })).toBe(true);
+    expect(player.setVisible(true)).toBe(true);
+  }
+  const all = (type: string) => events.filter((event) => event.type === type);
+  const waitFor = (type: string, fields: object = {}) =>
+    vi.waitFor(() => expect(events).toContainEqual(expect.objectContaining({ type, ...fields })), {
+      timeout: 30_000,
+      interval: 20,
+    });
+  const address = (path: string) => {
+    const [kind, file] = path.split('/');
+    return `${lab.baseUrl}/${kind}/${lab.panel.username}/${lab.panel.password}/${file}`;
+  };
+  /** Brightness of the window's four quarters. */
+  const quarters = () => [
+    ...execFileSync('import', ['-window', String(windowId), '-resize', '2x2!', '-depth', '8', 'gray:-']),
+  ];
+
+  it('plays a film from where it was left, and tells the place at once after a seek', async () => {
+    open(address('movie/1000001.mp4'), 60);
+    await waitFor('progress');
+    expect(all('progress')[0]?.currentTime).toBeGreaterThan(59);
+    expect(all('progress')[0]?.duration).toBeCloseTo(filmSeconds, -1);
+    expect(all('tracks').at(-1)?.tracks).toContainEqual(
+      expect.objectContaining({ kind: 'video', selected: true }),
+    );
+    await vi.waitFor(() => expect(Math.min(...quarters())).toBeGreaterThan(0), { timeout: 30_000 });
+
+    expect(player.pause()).toBe(true);
+    await waitFor('paused');
+    events.length = 0;
+    expect(player.seekBy(60)).toBe(true);
+    await waitFor('progress');
+    expect(all('progress')[0]?.currentTime).toBeGreaterThan(100);
+  });
+
+  it('copies a live channel into a file while it plays', async () => {
+    open(address('live/1001.ts'));
+    await waitFor('playing');
+    const recording = join(folder, 'recording.ts');
+    expect(player.setStreamRecord(recording)).toBe(true);
+    events.length = 0;
+    await waitFor('progress');
+    expect(player.setStreamRecord('')).toBe(true);
+    // So little is written only now.
+    await vi.waitFor(async () => expect((await stat(recording)).size).toBeGreaterThan(0), {
+      timeout: 30_000,
+    });
+    const bytes = await readFile(recording);
+    // Packets of a transport stream: 188 bytes, each beginning with the same mark.
+    expect([bytes[0], bytes[188]]).toEqual([0x47, 0x47]);
+  });
+
+  it('tells the end of a film from a film cut off', async () => {
+    open(await mediaFile('film.mp4'), filmSeconds - 1);
+    await waitFor('ended');
+    expect(all('ended')).toEqual([{ type: 'ended', reason: 'eof' }]);
+    await player.destroyAsync?.();
+
+    const cutOff = join(folder, 'cut.mkv');
+    await copyFile(await mediaFile('film.mkv'), cutOff);
+    await truncate(cutOff, Math.round((await stat(cutOff)).size / 20));
+    open(cutOff, 5);
+    await waitFor('ended');
+    expect(all('ended')).toEqual([{ type: 'ended', reason: 'error' }]);
+    expect(all('error')).toHaveLength(1);
+  });
+
+  it('is silent and refuses every call once destroyed', async () => {
+    open(address('live/1001.ts'));
+    await waitFor('playing');
+    const destroyed = player.destroyAsync?.();
+    const told = events.length;
+    expect([player.play(), player.setVisible(true), player.seekBy(1)]).toEqual([false, false, false]);
+    await destroyed;
+    expect(events).toHaveLength(told);
+  });
+});
