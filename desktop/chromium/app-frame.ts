@@ -1,5 +1,5 @@
 import type { Rectangle } from 'electron';
-import { type Frame, type FrameState, findFrame } from './frame';
+import { type Frame, type FrameState, findFrame, type MinimumSize } from './frame';
 
 // After that the window manager has refused or changed what was asked.
 const answerTimeoutMs = 500;
@@ -35,8 +35,8 @@ export class AppFrame {
     return { ...(this.frame?.state ?? initial), ...this.#asked };
   }
 
-  async attach(pid: number) {
-    this.frame = await findFrame(pid, (next, previous) => this.#follow(next, previous));
+  async attach(pid: number, minimumSize: MinimumSize) {
+    this.frame = await findFrame(pid, minimumSize, (next, previous) => this.#follow(next, previous));
     if (Object.keys(this.#asked).length > 0) this.ask({});
   }
 

@@ -7,7 +7,7 @@ import { type Browser, launchBrowser } from './browser';
 import { currentDisplay } from './display';
 import type { ElectronPart } from './electron-part';
 import { createEvent } from './event';
-import type { FrameState } from './frame';
+import type { FrameState, MinimumSize } from './frame';
 import { keyColor, startKeying, stopKeying } from './keying';
 import { openWindows } from './open-windows';
 import { createVideoWindow, type VideoWindow } from './video-window';
@@ -57,7 +57,7 @@ export class BrowserWindow
     this.#frame = new AppFrame(bounds, (next, previous) => this.#frameChanged(next, previous));
     openWindows.add(this);
     if (options.webPreferences?.preload) {
-      void this.#open(bounds);
+      void this.#open(bounds, { width: options.minWidth ?? 1, height: options.minHeight ?? 1 });
     } else {
       this.#video = createVideoWindow(bounds);
     }
@@ -65,7 +65,7 @@ export class BrowserWindow
       super.on(event, () => queueMicrotask(() => this.#updateCloseGuard()));
   }
 
-  async #open(bounds: Rectangle) {
+  async #open(bounds: Rectangle, minimumSize: MinimumSize) {
     try {
       const browser = await launchBrowser(path.join(app.getPath('userData'), 'chromium'), bounds);
       this.#browser = browser;
@@ -75,7 +75,7 @@ export class BrowserWindow
       });
       this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
       this.webContents.on('close-request', () => this.close());
-      await Promise.all([this.webContents.attach(browser), this.#frame.attach(browser.pid)]);
+      await Promise.all([this.webContents.attach(browser), this.#frame.attach(browser.pid, minimumSize)]);
     } catch (error) {
       console.error('[desktop] the web view could not start', { message: String(error) });
       this.destroy();

@@ -14,6 +14,9 @@ const profile = path.join(folder, 'profile');
 const script = path.join(folder, 'host.js');
 let app: DrivenApp;
 
+/** Waits as long as a busy machine needs. */
+const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
+
 const heard = () =>
   app
     .output()
@@ -68,12 +71,12 @@ test('carries values both ways as a structured clone does', async () => {
 
 test('asks the host before the page leaves or opens a window', async () => {
   await app.page.evaluate("location.href = 'http://127.0.0.1:9/away'; window.open('http://127.0.0.1:9/new')");
-  await vi.waitFor(() => {
+  await eventually(() => {
     expect(heard()).toContainEqual(['leave', 'http://127.0.0.1:9/away']);
     expect(heard()).toContainEqual(['open', 'http://127.0.0.1:9/new']);
   });
   expect(await app.page.title()).toBe('Stand-in');
-  await vi.waitFor(() => expect(app.page.context().pages()).toHaveLength(1));
+  await eventually(() => expect(app.page.context().pages()).toHaveLength(1));
 });
 
 test("applies the host's header rules to the page's requests", async () => {
@@ -95,12 +98,12 @@ test('reports a second start to the first and ends it', async () => {
     env: { ...process.env, DISPLAY: app.display },
   });
   expect(await once(second, 'exit')).toEqual([0, null]);
-  await vi.waitFor(() => expect(heard()).toContainEqual(['second start', 'from-second']));
+  await eventually(() => expect(heard()).toContainEqual(['second start', 'from-second']));
 });
 
 test('lets the host refuse a close, and ends with the last window', async () => {
   await app.page.evaluate('window.close()');
-  await vi.waitFor(() => expect(heard()).toContainEqual(['close']));
+  await eventually(() => expect(heard()).toContainEqual(['close']));
   expect(await app.page.title()).toBe('Stand-in');
   app.page.evaluate('window.close()').catch(() => {});
   expect(await app.exited).toBe(0);

@@ -9,6 +9,11 @@ export interface FrameState {
   readonly focused: boolean;
 }
 
+export interface MinimumSize {
+  readonly width: number;
+  readonly height: number;
+}
+
 /** Chromium's window as the X server knows it. */
 export interface Frame {
   readonly id: number;
@@ -32,6 +37,7 @@ const ofApplication = 1;
 const ofPager = 2;
 // All four values count, and the position is the content's, not the frame's (static gravity).
 const positionOfContent = 10 | (0b1111 << 8);
+const hasMinimumSize = 1 << 4;
 const findTimeoutMs = 20_000;
 
 async function children(id: number): Promise<number[]> {
@@ -61,6 +67,17 @@ async function findWindow(pid: number): Promise<number> {
   throw new Error('The window of the web view did not appear.');
 }
 
+/** Chromium keeps no smaller size than its own, so the host's is told to the window manager beside it. */
+async function limitSize(id: number, { width, height }: MinimumSize) {
+  const { client } = currentDisplay();
+  const { WM_NORMAL_HINTS = 0, WM_SIZE_HINTS = 0 } = client.atoms;
+  const [flags = 0, x = 0, y = 0, oldWidth = 0, oldHeight = 0, minWidth, minHeight, ...others] =
+    await readNumbers(id, WM_NORMAL_HINTS);
+  if (minWidth === width && minHeight === height) return;
+  const hints = [flags | hasMinimumSize, x, y, oldWidth, oldHeight, width, height, ...others];
+  client.ChangeProperty(0, id, WM_NORMAL_HINTS, WM_SIZE_HINTS, 32, hints);
+}
+
 async function readState(id: number): Promise<FrameState> {
   const { client, root, atoms } = currentDisplay();
   const [size, place, states, focus] = await Promise.all([
@@ -81,6 +98,7 @@ async function readState(id: number): Promise<FrameState> {
 /** Finds the window of the web view with this process id and follows it. */
 export async function findFrame(
   pid: number,
+  minimumSize: MinimumSize,
   onChange: (next: FrameState, previous: FrameState) => void,
 ): Promise<Frame> {
   const { client, root, atoms } = currentDisplay();
@@ -98,6 +116,7 @@ export async function findFrame(
     looking = true;
     while (lookAgain) {
       lookAgain = false;
+      await limitSize(id, minimumSize).catch(() => {});
       const next = await readState(id).catch(() => null);
       if (!next) break;
       const previous = state;
@@ -107,6 +126,7 @@ export async function findFrame(
     looking = false;
   };
   watchWindow(id, look);
+  void look();
   if (outerId !== id) watchWindow(outerId, look);
 
   const tellManager = (message: number, ...data: number[]) =>
