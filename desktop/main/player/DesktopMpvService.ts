@@ -143,6 +143,7 @@ export class DesktopMpvService {
     if (!location) return refuse('The downloaded media file is unavailable.');
 
     await this.closeActiveSession();
+    if (page.signal.aborted) return refuse('The desktop player window could not be activated.');
     return this.startPlayer(request, location, { owner, page, window, libraryPath });
   }
 
@@ -166,7 +167,6 @@ export class DesktopMpvService {
       return refuse(error);
     };
     try {
-      page.signal.throwIfAborted();
       const { MpvPlayer } = this.loadBinding();
       writePlayerLog('addon-loaded');
       const host = controller.open(

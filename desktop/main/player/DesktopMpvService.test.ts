@@ -1,0 +1,199 @@
+import { EventEmitter } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type BridgeOperation, bridgeChannel, type NativePlayerOpenRequest } from '@qelvo/bridge';
+import type { BrowserWindow, WebContents } from 'electron';
+import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import { app } from '../testing/electron';
+import { DesktopMpvService } from './DesktopMpvService';
+import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
+
+type Handler = (event: { sender: WebContents }, input: unknown) => unknown;
+
+const shell = vi.hoisted(() => ({ handlers: new Map<string, unknown>() }));
+vi.mock('electron', async () => ({
+  ...(await import('../testing/electron')),
+  ipcMain: { handle: (channel: string, handler: unknown) => shell.handlers.set(channel, handler) },
+  BrowserWindow: { fromWebContents: () => ({}) },
+  screen: { getDisplayMatching: () => ({ scaleFactor: 1.5 }) },
+}));
+
+/** Stands in for the module: writes down its calls, and ends as slowly as a real player. */
+const moduleSource = `
+const players = (globalThis.testPlayers = []);
+exports.MpvPlayer = class {
+  constructor(options, emit) {
+    this.emit = emit;
+    this.calls = [];
+    players.push(this);
+    return new Proxy(this, {
+      get: (player, name) => player[name] ?? ((...values) => {
+        player.calls.push([name, ...values]);
+        return true;
+      }),
+    });
+  }
+  async destroyAsync() {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    this.isGone = true;
+  }
+};`;
+
+interface TestPlayer {
+  readonly calls: readonly (readonly unknown[])[];
+  readonly isGone?: true;
+  emit(event: object): void;
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'qelvo-service-'));
+writeFileSync(join(folder, 'module.cjs'), moduleSource);
+vi.stubEnv('QELVO_MPV_ADDON_PATH', join(folder, 'module.cjs'));
+vi.stubEnv('QELVO_LIBMPV_PATH', join(folder, 'module.cjs'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const players = () => (globalThis as unknown as { testPlayers: TestPlayer[] }).testPlayers;
+const running = () => players().filter((player) => !player.isGone);
+const latest = () => {
+  const player = players().at(-1);
+  if (!player) throw new Error('No player was made.');
+  return player;
+};
+
+class Page extends EventEmitter {
+  readonly told: unknown[] = [];
+  isDestroyed = () => false;
+  send = (_channel: string, event: unknown) => this.told.push(event);
+  call = (operation: BridgeOperation, input?: unknown) => {
+    const handler = shell.handlers.get(bridgeChannel(operation)) as Handler;
+    return handler({ sender: this as unknown as WebContents }, input);
+  };
+  open = (sessionId: string, change: Partial<NativePlayerOpenRequest> = {}) =>
+    this.call('mpvOpen', { ...request, sessionId, ...change });
+}
+
+const request = {
+  playbackSessionId: 'p',
+  isLive: true,
+  title: 'One',
+  url: 'http://provider.test/live/1.ts',
+  resumePosition: 0,
+  bounds: { x: 0, y: 0, width: 10, height: 10, scaleFactor: 1 },
+};
+const content = { x: 5, y: 5, width: 1280.4, height: 720 };
+const host = {
+  getNativeWindowHandle: () => Buffer.alloc(8),
+  getContentBounds: () => content,
+  getBounds: () => content,
+} as unknown as BrowserWindow;
+
+const controller = { hostWindow: host, open: vi.fn(() => host), activate: () => true, end: vi.fn() };
+const recorder = {
+  prepareRecording: vi.fn(),
+  finalizeRecording: vi.fn(async () => ({ ok: true, task: {} })),
+};
+let service: DesktopMpvService;
+let page: Page;
+
+beforeEach(async () => {
+  await service?.close();
+  service = new DesktopMpvService(
+    controller as unknown as DesktopPlayerWindowController,
+    async (taskId) => (taskId === 'finished' ? '/downloads/film.mkv' : null),
+    recorder as never,
+  );
+  service.registerIpc();
+  page = new Page();
+});
+
+it('fills the player window with the video', async () => {
+  expect(await page.open('a', { resumePosition: 90 })).toEqual({ ok: true });
+  expect(latest().calls).toEqual([
+    ['setTitle', 'One'],
+    ['setBounds', { x: 0, y: 0, width: 1280, height: 720, scaleFactor: 1.5 }],
+    ['load', { url: request.url, subtitleUrl: '', resumePosition: 90 }],
+    ['setVisible', true],
+  ]);
+});
+
+it('has one player however fast channels are changed', async () => {
+  await page.open('warm-up');
+  const answers = await Promise.all([
+    page.open('a'),
+    page.open('b'),
+    page.call('mpvClose', 'a'),
+    page.open('c'),
+  ]);
+  expect(answers).toMatchObject([{ ok: true }, { ok: true }, { ok: false }, { ok: true }]);
+  expect(running()).toEqual([latest()]);
+  expect(page.call('mpvCommand', { sessionId: 'c', command: { action: 'pause' } })).toEqual({ ok: true });
+});
+
+it('lets only the page that opened a session hear of it and control it', async () => {
+  const other = new Page();
+  await page.open('a');
+  latest().emit({ type: 'progress', currentTime: -3, duration: null });
+  expect(page.told).toEqual([{ sessionId: 'a', type: 'progress', currentTime: 0, duration: null }]);
+  expect(await other.call('mpvClose', 'a')).toMatchObject({ ok: false });
+  expect(other.call('mpvCommand', { sessionId: 'a', command: { action: 'play' } })).toMatchObject({
+    ok: false,
+  });
+
+  const first = latest();
+  await other.open('b');
+  first.emit({ type: 'ended', reason: 'stopped' });
+  expect(page.told).toHaveLength(1);
+});
+
+it.each(['did-navigate', 'render-process-gone', 'destroyed'])(
+  'closes the player on "%s" of its page',
+  async (end) => {
+    await page.open('a');
+    page.emit(end);
+    await vi.waitFor(() => expect(running()).toEqual([]));
+    // Gone before its turn came: nothing is left open for it either.
+    const late = page.open('b');
+    page.emit(end);
+    expect(await late).toMatchObject({ ok: false });
+    expect(running()).toEqual([]);
+  },
+);
+
+it('leaves the running session alone when a download can not be played', async () => {
+  await page.open('a');
+  const answer = await page.open('b', { url: undefined, downloadTaskId: 'missing' });
+  expect(answer).toEqual({ ok: false, error: 'The downloaded media file is unavailable.' });
+  expect(running()).toHaveLength(1);
+  await page.open('c', { url: 'file:///etc/passwd', downloadTaskId: 'finished' });
+  expect(latest().calls).toContainEqual(['load', expect.objectContaining({ url: '/downloads/film.mkv' })]);
+});
+
+it('finishes a recording when its session ends, and fails one whose session is gone', async () => {
+  const recording = { sessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' };
+  const prepared = { ok: true, taskId: 't', outputPath: join(folder, 'module.cjs'), task: {} };
+  recorder.prepareRecording.mockImplementation(async () => prepared);
+  await page.open('a');
+  expect(await page.call('recordingStart', recording)).toMatchObject({ ok: true });
+  expect(await page.call('recordingStart', recording)).toMatchObject({ errorCode: 'recording-unavailable' });
+  await page.call('mpvClose', 'a');
+  expect(latest().calls).toContainEqual(['setStreamRecord', '']);
+  expect(recorder.finalizeRecording).toHaveBeenLastCalledWith('t', undefined);
+
+  await page.open('b');
+  recorder.prepareRecording.mockImplementation(async () => {
+    await page.call('mpvClose', 'b');
+    return prepared;
+  });
+  await page.call('recordingStart', recording);
+  expect(recorder.finalizeRecording).toHaveBeenLastCalledWith('t', 'recording-failed');
+});
+
+it('writes no address into the player log', async () => {
+  await page.open('a');
+  const message = 'Failed to open rtmp://me:secret@host/x\nand HTTPS://host/live/me/secret/1.ts.';
+  latest().emit({ type: 'log', level: 'error', prefix: 'stream', message });
+  latest().emit({ type: 'log', level: 'info', prefix: 'stream', message: 'chatter' });
+  const log = readFileSync(join(app.getPath('logs'), 'desktop-player.log'), 'utf8');
+  expect(log).toContain('"message":"Failed to open <redacted-url> and <redacted-url>"');
+  expect(log).not.toMatch(/secret|chatter/);
+});

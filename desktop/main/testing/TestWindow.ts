@@ -1,0 +1,79 @@
+import { EventEmitter } from 'node:events';
+import type { Rectangle } from 'electron';
+
+type Mode = 'normal' | 'maximized' | 'fullscreen';
+
+function isPrevented(emit: (event: object) => void) {
+  let prevented = false;
+  emit({
+    preventDefault: () => {
+      prevented = true;
+    },
+  });
+  return prevented;
+}
+
+/** As much of a window as the player's composition looks at. */
+export class TestWindow extends EventEmitter {
+  static latest: TestWindow;
+  mode: Mode = 'normal';
+  parent: TestWindow | null = null;
+  isAbove = false;
+  isGone = false;
+  normalBounds: Rectangle;
+  readonly webContents = Object.assign(new EventEmitter(), {
+    setWindowOpenHandler: () => undefined,
+    isDestroyed: () => this.isGone,
+  });
+
+  constructor({ x = 0, y = 0, width = 1440, height = 900 }: Partial<Rectangle>) {
+    super();
+    this.normalBounds = { x, y, width, height };
+    TestWindow.latest = this;
+  }
+  loadURL = async () => undefined;
+  isDestroyed = () => this.isGone;
+  isVisible = () => true;
+  isFocused = () => false;
+  isMinimized = () => false;
+  isMaximized = () => this.mode === 'maximized';
+  isFullScreen = () => this.mode === 'fullscreen';
+  maximize = () => this.enter('maximized');
+  unmaximize = () => this.enter('normal');
+  setFullScreen = (enabled: boolean) => this.enter(enabled ? 'fullscreen' : 'normal');
+  getNormalBounds = () => this.normalBounds;
+  getBounds = () => (this.mode === 'normal' ? this.normalBounds : { x: 0, y: 0, width: 1920, height: 1080 });
+  getContentBounds = () => ({ ...this.getBounds(), y: this.getBounds().y + 30 });
+  setBounds = (bounds: Rectangle) => {
+    this.normalBounds = bounds;
+  };
+  setParentWindow = (parent: TestWindow | null) => {
+    this.parent = parent;
+  };
+  setAlwaysOnTop = (isAbove: boolean) => {
+    this.isAbove = isAbove;
+  };
+  setSkipTaskbar = () => undefined;
+  show = () => undefined;
+  hide = () => undefined;
+  focus = () => undefined;
+  moveTop = () => undefined;
+  destroy = () => {
+    this.isGone = true;
+    this.emit('closed');
+  };
+
+  private enter(mode: Mode) {
+    this.mode = mode;
+  }
+
+  /** The user clicks the close button: whether the window closes. */
+  clickClose() {
+    return !isPrevented((event) => this.emit('close', event));
+  }
+  press(key: string) {
+    const input = { type: 'keyDown', key };
+    const isKept = isPrevented((event) => this.webContents.emit('before-input-event', event, input));
+    return isKept ? 'kept from the page' : 'left to the page';
+  }
+}
