@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -23,10 +23,11 @@ const { chromium }: typeof import('playwright-core') = await importFile(
 const { buildApp }: BuildTool = await importFile('scripts/build.mjs');
 const { startDisplay }: DisplayTool = await importFile('scripts/tools/display.mjs');
 
-/** When the page began to load, and when one could see something of it. */
-async function readPaint(portFile: string) {
-  while (!existsSync(portFile)) await delay(20);
-  const [port] = readFileSync(portFile, 'utf8').split('\n');
+/** When one could see something of the page. */
+async function readFirstPaint(portFile: string) {
+  const readPort = () => (existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n')[0] : '');
+  while (!readPort()) await delay(20);
+  const port = readPort();
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   const page = browser.contexts()[0]?.pages()[0];
   if (!page) throw new Error('The app has no window.');
@@ -34,22 +35,21 @@ async function readPaint(portFile: string) {
   await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length > 0);
   return page.evaluate(() => {
     const [paint] = performance.getEntriesByName('first-contentful-paint');
-    return { begin: performance.timeOrigin, paint: performance.timeOrigin + (paint?.startTime ?? 0) };
+    return performance.timeOrigin + (paint?.startTime ?? 0);
   });
 }
 
-async function measureStart(display: string) {
+async function measureStart(display: string, app: string) {
   const profile = mkdtempSync(path.join(tmpdir(), 'qelvo-start-'));
   const launch = Date.now();
   const host = spawn(
     process.execPath,
-    [path.resolve('dist/chromium/index.js'), `--user-data-dir=${profile}`, '--remote-debugging-port=0'],
+    [path.join(app, 'chromium/index.js'), `--user-data-dir=${profile}`, '--remote-debugging-port=0'],
     { stdio: 'ignore', env: { ...process.env, DISPLAY: display } },
   );
   const hasExited = once(host, 'exit');
   try {
-    const { begin, paint } = await readPaint(path.join(profile, 'chromium', 'DevToolsActivePort'));
-    return { runtime: begin - launch, firstScreen: paint - launch };
+    return (await readFirstPaint(path.join(profile, 'chromium', 'DevToolsActivePort'))) - launch;
   } finally {
     host.kill();
     await hasExited;
@@ -57,19 +57,36 @@ async function measureStart(display: string) {
   }
 }
 
+/** The same application with a page that shows one word. */
+function copyWithEmptyPage(app: string) {
+  const copy = path.join(app, 'scripts/empty-page');
+  for (const part of ['chromium', 'bridge'])
+    cpSync(path.join(app, part), path.join(copy, part), { recursive: true });
+  mkdirSync(path.join(copy, 'renderer'), { recursive: true });
+  writeFileSync(path.join(copy, 'renderer/index.html'), '<!doctype html><title>Qelvo</title><p>Qelvo</p>');
+  return copy;
+}
+
 export default {
   name: 'From launch to the first screen',
   async run() {
     await buildApp();
+    const app = path.resolve('dist');
+    const emptyApp = copyWithEmptyPage(app);
     const display = await startDisplay();
-    const starts = [];
-    for (let run = 0; run < runs; run += 1) starts.push(await measureStart(display.name));
+    const empty = [];
+    const full = [];
+    for (let run = 0; run < runs; run += 1) {
+      empty.push(await measureStart(display.name, emptyApp));
+      full.push(await measureStart(display.name, app));
+    }
     display.close();
+    rmSync(emptyApp, { recursive: true });
     // The fastest start is the one that was disturbed least.
-    const best = starts.reduce((one, other) => (other.firstScreen < one.firstScreen ? other : one));
+    const [runtime, interfaceStart] = [Math.min(...empty), Math.min(...full)];
     return {
-      'the runtime alone': `${Math.round(best.runtime)} ms`,
-      'first screen': `${Math.round(best.firstScreen)} ms, ${(best.firstScreen / best.runtime).toFixed(2)} times that`,
+      'an empty page': `${Math.round(runtime)} ms`,
+      'the interface': `${Math.round(interfaceStart)} ms, ${(interfaceStart / runtime).toFixed(2)} times that`,
     };
   },
 };
