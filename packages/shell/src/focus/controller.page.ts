@@ -10,7 +10,8 @@ const page = `
     ${button('live', 0, 150, 'data-sidebar-id="live" aria-current="page"')}
   </nav>
   <div class="tv-shell__header">${button('edit', 400, 0)}${button('plus', 520, 0)}</div>
-  <div class="tv-shell__content">
+  <div class="tv-shell__content" style="position: fixed; inset: 90px 0 0 190px">
+    ${button('scrolled', 400, -60)}
     ${button('a1', 200, 100)}${button('a2', 320, 100)}
     ${button('b1', 200, 150)}${button('hidden', 320, 150, 'data-sn-focusable="true" hidden')}
     <input id="field" value="text" data-sn-focusable="true" style="${style} left: 200px; top: 200px" />

@@ -8,6 +8,7 @@ const module = fileURLToPath(new URL('./controller.page.ts', import.meta.url));
 const walks = {
   'begins at the page in view': ['Down Up', 'live history'],
   'goes round the page and its header': ['#a1 Right Left Down Down Up Up Up', 'a1 a2 a1 b1 field b1 a1 edit'],
+  'goes from the header to nothing that has scrolled away': ['#edit Up', 'edit edit'],
   'leaves the page to the left, for the sidebar': ['#b1 Left Left', 'b1 live live'],
   'leaves the caret to a field': ['#field Left Up', 'field field b1'],
   'finds the header again where it was left': ['#plus #a1 header', 'plus a1 plus'],

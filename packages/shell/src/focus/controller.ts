@@ -38,6 +38,7 @@ export function createAppSpatialNavigationController(): AppSpatialNavigationCont
     sections: spatialSections,
     defaultSection: sidebarSectionId,
     getScope: getFocusScope,
+    scrollArea: `.${shellClass.content}`,
   });
   let isPlaybackActive = false;
   let isSheetActive = false;

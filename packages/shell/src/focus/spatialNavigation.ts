@@ -70,6 +70,8 @@ export function createSpatialNavigation(options: {
   readonly defaultSection: string;
   /** The part of the page that may take focus now: an open dialog, else all of it. */
   getScope(): Document | Element;
+  /** Selects what scrolls. From outside, only what is in sight there can be reached. */
+  readonly scrollArea: string;
 }): SpatialNavigation {
   const sections = new Map(options.sections.map((section) => [section.id, section]));
   const lastFocused = new Map<string, Element>();
@@ -113,6 +115,13 @@ export function createSpatialNavigation(options: {
     return target.startsWith('@') ? enter(target.slice(1)) : focus(target);
   }
 
+  function isInSight(element: Element, from: Element) {
+    const area = element.closest(options.scrollArea);
+    if (!area || area.contains(from)) return true;
+    const [{ top, bottom }, shown] = [element.getBoundingClientRect(), area.getBoundingClientRect()];
+    return bottom > shown.top && top < shown.bottom;
+  }
+
   function findNearest(
     from: HTMLElement,
     elements: readonly HTMLElement[],
@@ -127,8 +136,8 @@ export function createSpatialNavigation(options: {
     if (section.rememberSource && lastMove?.to === from && lastMove.back === direction) {
       if (isNavigable(lastMove.from)) return focusElement(lastMove.from);
     }
-    const isOther = (element: Element) => element !== from && !from.contains(element);
-    const own = listNavigable(section.selector).filter((it) => isOther(it) && findOwner(it) === section);
+    const isReachable = (element: Element) => !from.contains(element) && isInSight(element, from);
+    const own = listNavigable(section.selector).filter((it) => isReachable(it) && findOwner(it) === section);
     const next = findNearest(from, own, direction, section.straightOnly);
     if (next) {
       const back = ({ left: 'right', right: 'left', up: 'down', down: 'up' } as const)[direction];
@@ -139,7 +148,7 @@ export function createSpatialNavigation(options: {
     const beyond = section.leaveFor?.[direction];
     if (beyond) return beyond !== 'stay' && enter(beyond);
     const others = [...sections.values()].filter((other) => other !== section && !other.disabled);
-    const elements = others.flatMap(({ selector }) => listNavigable(selector)).filter(isOther);
+    const elements = others.flatMap(({ selector }) => listNavigable(selector)).filter(isReachable);
     const nearest = findNearest(from, elements, direction, true);
     const owner = nearest && findOwner(nearest);
     return owner?.enterTo ? enter(owner.id) : focusElement(nearest);
