@@ -19,16 +19,26 @@ interface FilteredRange extends Pick<LibraryPageOptions, 'query'> {
 const keyOf = (row: Record<string, IDBValidKey>, { keyPath }: Source): IDBValidKey =>
   (Array.isArray(keyPath) ? keyPath.map((field) => row[field]) : row[String(keyPath)]) as IDBValidKey;
 
-async function readRows<Row>(source: Source, range?: IDBKeyRange, limit = Number.POSITIVE_INFINITY) {
-  const all: Row[] = [];
+/** Walks the rows in key order, a chunk at a time. */
+export async function* readChunks<Row>(
+  source: Source,
+  range?: IDBKeyRange,
+  limit = Number.POSITIVE_INFINITY,
+): AsyncGenerator<Row[]> {
   let rest = range;
-  while (true) {
-    const count = Math.min(chunkSize, limit - all.length);
+  for (let left = limit; left > 0; left -= chunkSize) {
+    const count = Math.min(chunkSize, left);
     const rows = await requestToPromise(source.getAll(rest, count));
-    all.push(...rows);
-    if (rows.length < count || all.length >= limit) return all;
+    yield rows;
+    if (rows.length < count) return;
     rest = startAt(keyOf(rows.at(-1), source), true, range);
   }
+}
+
+async function readRows<Row>(source: Source, range?: IDBKeyRange, limit?: number): Promise<Row[]> {
+  const all: Row[] = [];
+  for await (const rows of readChunks<Row>(source, range, limit)) all.push(...rows);
+  return all;
 }
 
 export const readAllByStore = <Row>(store: IDBObjectStore): Promise<Row[]> => readRows(store);

@@ -1,8 +1,8 @@
 import { requestToPromise } from '../indexed-db';
-import { readPrimaryKeysByIndex } from './reads';
+import { readChunks, readPrimaryKeysByIndex } from './reads';
 
-/** Keeps one turn of the event loop under a frame or two, whatever the length of the list. */
-const batchSize = 100;
+/** Keeps one turn of the event loop within a frame, whatever the length of the list. */
+const batchSize = 50;
 
 /**
  * Issues a request for each item without awaiting each. The next batch follows when the first request of this
@@ -27,16 +27,26 @@ const deleteRows = (store: IDBObjectStore, ids: readonly string[]) =>
 export const deleteByIndex = async (index: IDBIndex, range: IDBKeyRange): Promise<void> =>
   deleteRows(index.objectStore, await readPrimaryKeysByIndex(index, range));
 
-/** Leaves just the given records in the range; resolves with the ids that had to go. */
+/**
+ * Leaves just the given records in the range; resolves with the ids that had to go. Records that stand there
+ * already aren't written again: reading is several times as fast, and most of a catalogue stays as it is.
+ */
 export async function replaceByIndex<T extends { readonly id: string }>(
   index: IDBIndex,
   range: IDBKeyRange,
   records: readonly T[],
   toRow: (record: T) => unknown,
 ): Promise<string[]> {
-  const kept = new Set(records.map(({ id }) => id));
-  const removed = (await readPrimaryKeysByIndex(index, range)).filter((id) => !kept.has(id));
+  const missing = new Map(records.map((record) => [record.id, record]));
+  const removed: string[] = [];
+  for await (const rows of readChunks<{ id: string }>(index, range)) {
+    for (const row of rows) {
+      const record = missing.get(row.id);
+      if (!record) removed.push(row.id);
+      else if (JSON.stringify(toRow(record)) === JSON.stringify(row)) missing.delete(row.id);
+    }
+  }
   await deleteRows(index.objectStore, removed);
-  await bulkPutRows(index.objectStore, records, toRow);
+  await bulkPutRows(index.objectStore, [...missing.values()], toRow);
   return removed;
 }

@@ -74,6 +74,9 @@ export default async function measureLibrary(sizes: readonly number[]) {
 
     const barePuts = await timed(() => putBarely(`bare-${size}`, rows));
     const write = await timed(() => library.libraryStore.upsertAssets(assets));
+    const writeAgain = await timed(() =>
+      library.libraryStore.replaceAssetsForProviderAndType('p1', 'live', assets),
+    );
     const playlistId = assets[0]?.playlistId ?? '';
     const page = (sortOption: 'name-asc' | 'added-desc') =>
       median(() => library.assets.listByPlaylist(playlistId, { sortOption, limit: pageSize }));
@@ -81,6 +84,7 @@ export default async function measureLibrary(sizes: readonly number[]) {
       assets: size,
       barePuts,
       write,
+      writeAgain,
       pageByName: await page('name-asc'),
       pageByAdded: await page('added-desc'),
       bareWalk: await median(() => walkBarely(name), 3),

@@ -265,12 +265,13 @@ export const libraryContract: readonly ContractCase[] = [
   },
   {
     name: "replaces a provider's assets of one type",
-    run: changeTwoProviders(({ libraryStore }) =>
-      libraryStore.replaceAssetsForProviderAndType('p1', 'serie', [
-        createAsset({ id: 'episode', type: 'serie', seriesId: 'series' }),
-      ]),
-    ),
-    expected: { removed: ['episode2'], added: [] },
+    run: changeTwoProviders(async ({ assets, libraryStore }) => {
+      await libraryStore.replaceAssetsForProviderAndType('p1', 'serie', [
+        createAsset({ id: 'episode', type: 'serie', seriesId: 'series', name: 'Renamed' }),
+      ]);
+      return (await assets.getById('episode'))?.name;
+    }),
+    expected: { answer: 'Renamed', removed: ['episode2'], added: [] },
   },
   {
     name: "replaces a provider's series, and the episodes of those that go",
