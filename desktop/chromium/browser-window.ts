@@ -30,7 +30,7 @@ export class BrowserWindow
 
   readonly webContents: WebContents;
   readonly #video: VideoWindow | null = null;
-  #frame: AppFrame;
+  readonly #frame: AppFrame;
   #browser: Browser | null = null;
   /** The app window above the video, from the moment it became a child until the player window ends. */
   #cover: BrowserWindow | null = null;
@@ -69,6 +69,7 @@ export class BrowserWindow
     try {
       const browser = await launchBrowser(path.join(app.getPath('userData'), 'chromium'), bounds);
       this.#browser = browser;
+      if (this.#isDestroyed) return void browser.close();
       void browser.exited.then(() => this.#ended());
       browser.page.on('Page.javascriptDialogOpening', ({ type }) => {
         if (type === 'beforeunload') void this.#answerClose(browser);
