@@ -1,7 +1,9 @@
-import 'flag-icons/css/flag-icons.min.css';
 import type { ContentType } from '@qelvo/library';
 import { TvIcon } from '../icons';
 import { resolvePlaylistSystemGlyph } from './playlistIcons';
+
+const getFlagUrl = (code: string) =>
+  new URL(`../../../../node_modules/flag-icons/flags/4x3/${code}.svg`, import.meta.url).href;
 
 interface PlaylistSystemGlyphProps {
   /** The built-in icon as the playlist stores it. */
@@ -15,7 +17,12 @@ export function PlaylistSystemGlyph({ value, type }: PlaylistSystemGlyphProps) {
   return (
     <span className="app-shell__playlist-system-glyph">
       {glyph.kind === 'flag' ? (
-        <span className={`app-shell__playlist-system-glyph-flag fi fi-${glyph.code}`} />
+        <img
+          className="app-shell__playlist-system-glyph-flag"
+          src={getFlagUrl(glyph.code)}
+          alt=""
+          loading="lazy"
+        />
       ) : (
         <TvIcon name={glyph.picture} className="app-shell__playlist-system-glyph-media" />
       )}
