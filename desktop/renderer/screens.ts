@@ -8,8 +8,8 @@ export const screens: ShellScreens = {
   remoteCatalog: createScreenLoader(async () => (await loadComing()).RemoteCatalogRoute),
   saved: createScreenLoader(async () => (await loadComing()).SavedRoute),
   search: createScreenLoader(async () => (await loadComing()).SearchRoute),
-  downloads: createScreenLoader(async () => (await loadComing()).DownloadsRoute),
-  providers: createScreenLoader(async () => (await loadComing()).ProvidersRoute),
+  downloads: createScreenLoader(async () => (await import('@qelvo/routes/downloads')).DownloadsRoute),
+  providers: createScreenLoader(async () => (await import('@qelvo/routes/providers')).ProvidersRoute),
   SettingsRoute,
   PlaybackOverlay,
 };

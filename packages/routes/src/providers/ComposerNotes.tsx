@@ -1,0 +1,43 @@
+import type { Translate } from '@qelvo/shell';
+import type { DraftNotes } from './draft';
+
+interface ComposerNotesProps {
+  readonly notes: DraftNotes;
+  readonly statusMessage: string | null;
+  readonly isSubmitting: boolean;
+  readonly t: Translate;
+}
+
+/** What is wrong with the form, and what will happen to it. */
+export function ComposerNotes({ notes, statusMessage, isSubmitting, t }: ComposerNotesProps) {
+  const errors = [
+    statusMessage,
+    notes.hasNameConflict && t('provider.form.nameExists'),
+    notes.hasInvalidUrl && t('provider.form.invalidUrl'),
+    notes.hasInvalidServerUrl && t('provider.form.invalidServerUrl'),
+  ];
+  const hints = [
+    notes.hasPanelAccount && t('provider.form.xtreamDetected'),
+    isSubmitting && t('provider.form.authenticating'),
+  ];
+  return (
+    <div className="app-shell__provider-notes" aria-live="polite">
+      {errors.map(
+        (text) =>
+          text && (
+            <p key={text} className="tv-note tv-note--error">
+              {text}
+            </p>
+          ),
+      )}
+      {hints.map(
+        (text) =>
+          text && (
+            <p key={text} className="tv-note">
+              {text}
+            </p>
+          ),
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,32 @@
+import { type IconName, RouteCard, type Translate } from '@qelvo/shell';
+import type { ProviderDraftMode } from './draft';
+
+const cards: ReadonlyArray<{
+  readonly mode: ProviderDraftMode;
+  readonly titleKey: string;
+  readonly icon: IconName;
+}> = [
+  { mode: 'url', titleKey: 'provider.add.url', icon: 'plus' },
+  { mode: 'file', titleKey: 'desktop.m3u.add', icon: 'file' },
+  { mode: 'xtream', titleKey: 'provider.add.xtream', icon: 'server' },
+];
+
+interface LaunchCardsProps {
+  readonly t: Translate;
+  readonly onLaunch: (mode: ProviderDraftMode) => void;
+}
+
+/** The three ways to a provider. */
+export const LaunchCards = ({ t, onLaunch }: LaunchCardsProps) => (
+  <div className="app-shell__providers-launch">
+    {cards.map(({ mode, titleKey, icon }) => (
+      <RouteCard
+        key={mode}
+        className="app-shell__providers-launch-card"
+        title={t(titleKey)}
+        icon={icon}
+        onActivate={() => onLaunch(mode)}
+      />
+    ))}
+  </div>
+);

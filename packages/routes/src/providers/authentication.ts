@@ -1,0 +1,44 @@
+import {
+  authenticateProvider,
+  createDevProxyingFetch,
+  createFetchProviderAuthGateway,
+  type ProviderAuthGateway,
+  providerNetworkTimeoutMs,
+} from '@qelvo/catalog';
+import type { Provider } from '@qelvo/library';
+import { buildProviderRecordFromDraft, getImplicitXtreamCandidate, type ProviderDraft } from './draft';
+import { resolveErrorCode } from './errorMessages';
+
+export const defaultProviderAuthGateway = createFetchProviderAuthGateway({
+  fetchImpl: createDevProxyingFetch(),
+});
+
+interface DraftAuthentication {
+  readonly draft: ProviderDraft;
+  readonly gateway?: ProviderAuthGateway;
+  readonly idFactory?: () => string;
+}
+
+/** Resolves to the provider to store; rejects when its server doesn't accept it. */
+export async function authenticateProviderDraft(options: DraftAuthentication): Promise<Provider> {
+  const { draft, gateway = defaultProviderAuthGateway, idFactory } = options;
+  const provider = buildProviderRecordFromDraft(draft, idFactory);
+  const timeoutMs = providerNetworkTimeoutMs;
+  try {
+    const mode = draft.mode === 'xtream' ? 'xtream' : 'url';
+    return await authenticateProvider({ provider, mode, gateway, timeoutMs });
+  } catch (error) {
+    if (!shouldFallbackToUrlProbe(draft, provider, error)) throw error;
+  }
+  const url = draft.url.trim();
+  // Not through `authenticateProvider`: it would find the account in the address again.
+  await gateway.probePlaylistUrl(url, timeoutMs);
+  return { ...provider, url, login: '', password: '', xtreamUrl: '', isXtream: false };
+}
+
+/** Some servers hand out playlists under a panel's address without being a panel. */
+export const shouldFallbackToUrlProbe = (draft: ProviderDraft, provider: Provider, error: unknown) =>
+  draft.mode === 'url' &&
+  provider.url.trim() === '' &&
+  getImplicitXtreamCandidate(draft.url) !== null &&
+  ['network', 'bad_response', 'unreadable_data'].includes(resolveErrorCode(error));

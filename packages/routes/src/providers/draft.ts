@@ -1,0 +1,119 @@
+import type { ManagedM3uSource } from '@qelvo/bridge';
+import { parseDesktopManagedM3uSourceUrl } from '@qelvo/bridge/managedM3u';
+import { parseHttpAddress } from '@qelvo/catalog';
+import type { Provider } from '@qelvo/library';
+
+/** An address of a playlist, an account of a panel, or a playlist file that the host keeps. */
+export type ProviderDraftMode = 'url' | 'xtream' | 'file';
+
+/** What stands in the add form, as it was typed. */
+export interface ProviderDraft {
+  readonly mode: ProviderDraftMode;
+  readonly name: string;
+  readonly url: string;
+  readonly xtreamUrl: string;
+  readonly username: string;
+  readonly password: string;
+  readonly fileSource: ManagedM3uSource | null;
+}
+
+export const createProviderDraft = (mode: ProviderDraftMode): ProviderDraft => ({
+  mode,
+  name: '',
+  url: '',
+  xtreamUrl: '',
+  username: '',
+  password: '',
+  fileSource: null,
+});
+
+export const createFileDraft = (source: ManagedM3uSource): ProviderDraft => ({
+  ...createProviderDraft('file'),
+  name: source.displayName.replace(/\.m3u8?$/i, '').trim(),
+  url: source.providerUrl,
+  fileSource: source,
+});
+
+export const normalizeProviderName = (name: string) => name.trim();
+
+export const isValidHttpUrl = (text: string) => parseHttpAddress(text) !== null;
+
+export function hasProviderNameConflict(name: string, providers: readonly Provider[]) {
+  const toKey = (text: string) => normalizeProviderName(text).toLowerCase();
+  const key = toKey(name);
+  return key !== '' && providers.some((provider) => toKey(provider.name) === key);
+}
+
+/** The panel account inside a playlist address: most panels hand out such links. */
+export function getImplicitXtreamCandidate(text: string) {
+  const url = parseHttpAddress(text);
+  const username = url?.searchParams.get('username');
+  const password = url?.searchParams.get('password');
+  return url && username && password ? { base: url.origin, username, password } : null;
+}
+
+export function isProviderDraftValid(draft: ProviderDraft, providers: readonly Provider[]) {
+  if (!normalizeProviderName(draft.name) || hasProviderNameConflict(draft.name, providers)) return false;
+  if (draft.mode === 'url') return isValidHttpUrl(draft.url);
+  if (draft.mode === 'file') return hasMatchingFile(draft);
+  return draft.username.trim() !== '' && draft.password !== '' && isValidHttpUrl(draft.xtreamUrl);
+}
+
+function hasMatchingFile({ url, fileSource }: ProviderDraft) {
+  if (!fileSource || url !== fileSource.providerUrl) return false;
+  const address = parseDesktopManagedM3uSourceUrl(url);
+  return address?.sourceId === fileSource.sourceId && address.displayName === fileSource.displayName;
+}
+
+export interface DraftNotes {
+  readonly hasNameConflict: boolean;
+  readonly hasInvalidUrl: boolean;
+  readonly hasInvalidServerUrl: boolean;
+  readonly hasPanelAccount: boolean;
+}
+
+/** What the form tells while one types. */
+export function resolveDraftNotes(draft: ProviderDraft, providers: readonly Provider[]): DraftNotes {
+  const isWrong = (address: string) => address.trim() !== '' && !isValidHttpUrl(address);
+  return {
+    hasNameConflict: hasProviderNameConflict(draft.name, providers),
+    hasInvalidUrl: draft.mode === 'url' && isWrong(draft.url),
+    hasInvalidServerUrl: draft.mode === 'xtream' && isWrong(draft.xtreamUrl),
+    hasPanelAccount: draft.mode === 'url' && getImplicitXtreamCandidate(draft.url) !== null,
+  };
+}
+
+/** Never holds a ":", which separates the parts of record ids. */
+export function createLocalProviderId(): string {
+  // Only pages of a secure origin have it.
+  if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
+  const bytes = crypto.getRandomValues(new Uint8Array(12));
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+}
+
+export function buildProviderRecordFromDraft(
+  draft: ProviderDraft,
+  idFactory: () => string = createLocalProviderId,
+): Provider {
+  const provider: Provider = {
+    id: idFactory(),
+    name: normalizeProviderName(draft.name),
+    url: '',
+    login: '',
+    password: '',
+    xtreamUrl: '',
+    flag: 0,
+    isXtream: true,
+    isActive: true,
+    allowedFormats: [],
+    selectedFormat: null,
+    expirationDate: null,
+  };
+  const account =
+    draft.mode === 'xtream'
+      ? { ...draft, base: draft.xtreamUrl }
+      : draft.mode === 'url' && getImplicitXtreamCandidate(draft.url);
+  if (!account) return { ...provider, url: draft.url.trim(), isXtream: false };
+  const { base, username, password } = account;
+  return { ...provider, login: username.trim(), password, xtreamUrl: base.trim() };
+}

@@ -1,0 +1,61 @@
+import { fillText, type Locale } from '@qelvo/i18n';
+import type { Translate } from '@qelvo/shell';
+import type { ProviderDraftMode } from './draft';
+
+interface ErrorContext {
+  readonly mode: ProviderDraftMode;
+  readonly locale: Locale;
+  readonly t: Translate;
+}
+
+/** An import that worked and brought nothing: an empty list, or one without any address to play. */
+export class EmptyPlaylistError extends Error {
+  override readonly name = 'EmptyPlaylistError';
+  readonly code = 'empty_playlist';
+}
+
+const messageKeys: Readonly<Record<string, string>> = {
+  invalid_url: 'provider.form.invalidUrl',
+  network: 'tv.provider.form.error.network',
+  bad_response: 'tv.provider.form.error.badResponse',
+  unreadable_data: 'tv.provider.form.error.unreadableData',
+  not_m3u_playlist: 'tv.provider.form.error.notM3uPlaylist',
+  empty_playlist: 'desktop.m3u.error.noSupportedStreams',
+};
+const messageKeysByMode: Readonly<Record<ProviderDraftMode, Readonly<Record<string, string>>>> = {
+  url: {},
+  xtream: { invalid_url: 'provider.form.invalidServerUrl' },
+  file: {
+    network: 'desktop.m3u.error.fileUnavailable',
+    bad_response: 'desktop.m3u.error.fileUnavailable',
+    unreadable_data: 'desktop.m3u.error.invalidPlaylist',
+  },
+};
+
+/** What the loopback proxy answers when it couldn't reach a server. */
+const unreachableStatus = 502;
+
+const readField = (value: unknown, field: string): unknown =>
+  typeof value === 'object' && value !== null ? (value as Record<string, unknown>)[field] : undefined;
+
+export function resolveErrorCode(error: unknown): string {
+  const code = readField(error, 'code');
+  return typeof code === 'string' ? code : '';
+}
+
+/** What to tell when a provider could not be added, activated or updated. */
+export function getProviderAuthErrorMessage(error: unknown, { mode, locale, t }: ErrorContext) {
+  const details = readField(error, 'details');
+  const code = readField(details, 'status') === unreachableStatus ? 'network' : resolveErrorCode(error);
+  if (code === 'expired') {
+    const date = formatExpiration(readField(details, 'expirationDate'), locale, t);
+    return fillText(t('provider.expired.on %@'), [date]);
+  }
+  return t(messageKeysByMode[mode][code] ?? messageKeys[code] ?? 'tv.provider.form.error.generic');
+}
+
+/** The day in the reader's own way of writing it. */
+export function formatExpiration(value: unknown, locale: Locale, t: Translate) {
+  const date = new Date(typeof value === 'string' ? value : Number.NaN);
+  return Number.isNaN(date.getTime()) ? t('provider.expiration.unknown') : date.toLocaleDateString(locale);
+}

@@ -1,0 +1,1 @@
+export { ProvidersRoute } from './ProvidersRoute';

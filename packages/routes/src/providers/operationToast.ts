@@ -1,0 +1,35 @@
+import { pushAppToast, type ToastTone } from '@qelvo/shell';
+
+export const providerSuccessToastDurationMs = 2000;
+export const providerErrorToastDurationMs = 3200;
+
+export type ProviderOperation = 'create' | 'activate' | 'update' | 'delete';
+
+export const buildProviderOperationToastKey = (operation: ProviderOperation, providerId?: string) =>
+  ['provider', operation, providerId].filter(Boolean).join(':');
+
+export interface OperationToast {
+  showProgress(message: string, progress: number): void;
+  showSuccess(message: string): void;
+  showError(message: string): void;
+}
+
+/** One toast tells how an operation goes. It stays until the operation has ended, well or not. */
+export function createOperationToast(operation: ProviderOperation, providerId?: string): OperationToast {
+  const key = buildProviderOperationToastKey(operation, providerId);
+  const toneOf = (progress: number): ToastTone => (progress === 1 ? 'success' : 'info');
+  return {
+    showProgress: (message, progress) =>
+      pushAppToast({ key, message, tone: toneOf(progress), persistent: true, progress }),
+    showSuccess: (message) =>
+      pushAppToast({
+        key,
+        message,
+        tone: 'success',
+        durationMs: providerSuccessToastDurationMs,
+        progress: 1,
+      }),
+    showError: (message) =>
+      pushAppToast({ key, message, tone: 'error', durationMs: providerErrorToastDurationMs }),
+  };
+}

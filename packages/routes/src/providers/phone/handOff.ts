@@ -1,0 +1,120 @@
+import type { ProviderDraft } from '../draft';
+import {
+  type ProviderQrAnswer,
+  type ProviderQrFormType,
+  type ProviderQrStatus,
+  resolveProviderQrPayload,
+  type TypedInputService,
+} from './typedInput';
+
+export const providerQrPollMs = 3000;
+export const providerQrRetryDelayMs = 1800;
+
+export interface PhoneHandOffState {
+  readonly status: ProviderQrStatus;
+  /** Null until there is a code to scan. */
+  readonly pairUrl: string | null;
+  readonly error: string | null;
+}
+
+export const initialPhoneHandOffState: PhoneHandOffState = { status: 'pending', pairUrl: null, error: null };
+
+interface PhoneHandOffOptions {
+  readonly formType: ProviderQrFormType;
+  readonly service: TypedInputService;
+  /** While the page does something else, the phone has to wait. */
+  readonly isBusy: () => boolean;
+  readonly onChange: (state: PhoneHandOffState) => void;
+  /** Fills the form and sends it; resolves to whether that went well. */
+  readonly onFields: (fields: Partial<ProviderDraft>) => Promise<boolean>;
+  readonly onUnusableFields: () => void;
+  /** For failures that don't tell anything themselves. */
+  readonly genericError: string;
+}
+
+/** Keeps a code ready for the phone and hands over what is typed there, until the returned function is called. */
+export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) => {
+  const { formType, service, isBusy, onChange, onFields, onUnusableFields, genericError } = options;
+  let state = initialPhoneHandOffState;
+  let session = new AbortController();
+
+  const show = (changes: Partial<PhoneHandOffState>) => {
+    state = { ...state, ...changes };
+    onChange(state);
+  };
+
+  async function openSession() {
+    session.abort();
+    session = new AbortController();
+    const { signal } = session;
+    // While a service can't be reached, its failure stays in view instead of flickering.
+    if (state.pairUrl) show(initialPhoneHandOffState);
+    try {
+      const { sessionId, pairUrl } = await service.createProviderQrSession(formType, signal);
+      if (signal.aborted) return;
+      show({ status: 'pending', pairUrl, error: null });
+      follow(sessionId, signal);
+    } catch (error) {
+      fail(error, signal);
+    }
+  }
+
+  function renewLater(signal: AbortSignal) {
+    const timer = setTimeout(openSession, providerQrRetryDelayMs);
+    signal.addEventListener('abort', () => clearTimeout(timer));
+  }
+
+  function fail(error: unknown, signal: AbortSignal) {
+    if (signal.aborted) return;
+    const status = state.pairUrl ? state.status : 'invalid';
+    show({ status, error: error instanceof Error ? error.message : genericError });
+    renewLater(signal);
+  }
+
+  function follow(sessionId: string, signal: AbortSignal) {
+    /** An answer is being acted on, or the code has ended: nothing more is asked. */
+    let isSettled = false;
+
+    async function poll() {
+      if (isSettled || isBusy()) return;
+      try {
+        const { status } = await service.getProviderQrStatus(sessionId, signal);
+        if (signal.aborted || isSettled) return;
+        isSettled = status !== 'pending' && status !== 'consumed';
+        show({ status });
+        if (status === 'ready') await consume();
+        else if (isSettled) renewLater(signal);
+      } catch (error) {
+        isSettled = true;
+        fail(error, signal);
+      }
+    }
+
+    async function consume() {
+      const answer = await service.consumeProviderQrSession(sessionId, signal);
+      if (signal.aborted) return;
+      show({ status: answer.status });
+      if (answer.status === 'ready') return handOver(answer);
+      isSettled = answer.status === 'expired' || answer.status === 'invalid';
+      if (!isSettled) return;
+      show({ error: genericError });
+      renewLater(signal);
+    }
+
+    async function handOver(answer: ProviderQrAnswer) {
+      const isSameForm = (answer.formType ?? formType) === formType;
+      const fields = isSameForm ? resolveProviderQrPayload(formType, answer.fields) : null;
+      // What was sent can't be had again, so whatever comes of it, the next try needs a new code.
+      if (!fields) onUnusableFields();
+      else if (!isBusy() && (await onFields(fields))) return;
+      if (!signal.aborted) await openSession();
+    }
+
+    const timer = setInterval(poll, providerQrPollMs);
+    signal.addEventListener('abort', () => clearInterval(timer));
+    void poll();
+  }
+
+  void openSession();
+  return () => session.abort();
+};

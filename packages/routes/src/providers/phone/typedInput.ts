@@ -1,0 +1,120 @@
+import type { ProviderDraft } from '../draft';
+
+/** The two forms that can be filled on a phone. */
+export type ProviderQrFormType = 'xtream' | 'url';
+export type ProviderQrStatus = 'pending' | 'ready' | 'consumed' | 'expired' | 'invalid';
+
+export interface ProviderQrSession {
+  readonly sessionId: string;
+  /** What the phone opens. */
+  readonly pairUrl: string;
+}
+
+export interface ProviderQrAnswer {
+  readonly status: ProviderQrStatus;
+  /** Null when the service names none. */
+  readonly formType: ProviderQrFormType | null;
+  readonly fields: unknown;
+}
+
+const statuses: Readonly<Record<string, ProviderQrStatus>> = {
+  pending: 'pending',
+  created: 'pending',
+  waiting: 'pending',
+  ready: 'ready',
+  completed: 'ready',
+  consumed: 'consumed',
+  expired: 'expired',
+  failed: 'expired',
+  denied: 'expired',
+  cancelled: 'expired',
+};
+const formTypes: Readonly<Record<string, ProviderQrFormType>> = {
+  xtream: 'xtream',
+  xcode: 'xtream',
+  url: 'url',
+  ul: 'url',
+};
+
+const toKeyword = (value: unknown) =>
+  String(value ?? '')
+    .trim()
+    .toLowerCase();
+const lookUp = <Value>(table: Readonly<Record<string, Value>>, value: unknown) => {
+  const keyword = toKeyword(value);
+  return Object.hasOwn(table, keyword) ? table[keyword] : undefined;
+};
+
+export const normalizeProviderQrStatus = (value: unknown) => lookUp(statuses, value) ?? 'invalid';
+export const normalizeProviderQrFormType = (value: unknown) => lookUp(formTypes, value) ?? null;
+
+const asRecord = (value: unknown) =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+    ? (value as Readonly<Record<string, unknown>>)
+    : null;
+
+const draftFields = { xtream: ['name', 'username', 'password', 'xtreamUrl'], url: ['name', 'url'] } as const;
+
+/** The form's fields as the phone sent them; null unless all are there. */
+export function resolveProviderQrPayload(
+  formType: ProviderQrFormType,
+  fields: unknown,
+): Partial<ProviderDraft> | null {
+  const sent = asRecord(fields);
+  const payload: Record<string, string> = {};
+  for (const name of draftFields[formType]) {
+    const value = sent?.[name];
+    if (typeof value !== 'string' || !value.trim()) return null;
+    payload[name] = value.trim();
+  }
+  return payload;
+}
+
+export type TypedInputService = ReturnType<typeof createTypedInputService>;
+
+/** The maker's service through which a phone fills a form. Its address lets the holder send the form. */
+export const createTypedInputService = (baseUrl: string) => {
+  const post = (path: string, body: object, signal: AbortSignal) =>
+    fetch(`${baseUrl}/api/typed-input/${path}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+      signal,
+    });
+
+  /** A session that the service doesn't know any more has ended like any other. */
+  const readAnswer = async (response: Response, failure: string): Promise<ProviderQrAnswer> => {
+    if (response.status !== 404 && !response.ok) throw new Error(failure);
+    const answer = response.ok ? asRecord(await response.json()) : null;
+    return {
+      status: normalizeProviderQrStatus(answer?.status),
+      formType: normalizeProviderQrFormType(answer?.formType),
+      fields: answer?.fields,
+    };
+  };
+
+  return {
+    async createProviderQrSession(
+      formType: ProviderQrFormType,
+      signal: AbortSignal,
+    ): Promise<ProviderQrSession> {
+      const response = await post('create', { formType }, signal);
+      const session = response.ok ? asRecord(await response.json()) : null;
+      if (typeof session?.sessionId !== 'string' || typeof session.pairUrl !== 'string') {
+        throw new Error('Failed to create provider QR typing session.');
+      }
+      return { sessionId: session.sessionId, pairUrl: session.pairUrl };
+    },
+
+    async getProviderQrStatus(sessionId: string, signal: AbortSignal) {
+      const query = `sessionId=${encodeURIComponent(sessionId)}`;
+      const response = await fetch(`${baseUrl}/api/typed-input/status?${query}`, { signal });
+      return readAnswer(response, 'Failed to read provider QR typing status.');
+    },
+
+    async consumeProviderQrSession(sessionId: string, signal: AbortSignal) {
+      const response = await post('consume', { sessionId }, signal);
+      return readAnswer(response, 'Failed to consume provider QR typing session.');
+    },
+  };
+};

@@ -1,0 +1,215 @@
+import type { CatalogMaterializationService, ImportProgressSnapshot } from '@qelvo/catalog';
+import type { LibraryDatabase, Provider } from '@qelvo/library';
+import { type DesktopM3uFilesClient, type ProvidersRouteProps, pushAppToast, type Store } from '@qelvo/shell';
+import type { authenticateProviderDraft } from './authentication';
+import { createFileDraft, isProviderDraftValid, type ProviderDraft, type ProviderDraftMode } from './draft';
+import { EmptyPlaylistError, getProviderAuthErrorMessage } from './errorMessages';
+import { importNewProviderCatalog } from './importNewProviderCatalog';
+import {
+  resolveProviderImportProgressMessageKey,
+  resolveProviderImportProgressValue,
+} from './importProgress';
+import { createLocalFiles, getDesktopM3uErrorMessageKey, parseLocalFile } from './localFiles';
+import { createOperationToast, type OperationToast, providerErrorToastDurationMs } from './operationToast';
+import type { BusyAction, ProvidersState } from './providersState';
+
+interface ProviderActionsOptions extends Pick<ProvidersRouteProps, 'locale' | 't'> {
+  readonly state: Store<ProvidersState>;
+  readonly database: Pick<LibraryDatabase, 'getLayout' | 'providers' | 'libraryStore'>;
+  readonly catalog: Pick<CatalogMaterializationService, 'syncProviderCatalog' | 'clearProvider'>;
+  readonly authenticate: typeof authenticateProviderDraft;
+  readonly files: DesktopM3uFilesClient;
+}
+
+export type ProviderActions = ReturnType<typeof createProviderActions>;
+
+const resolveMode = ({ isXtream, url }: Provider): ProviderDraftMode => {
+  if (isXtream) return 'xtream';
+  return parseLocalFile(url) ? 'file' : 'url';
+};
+
+/** What the page does with providers. One action runs at a time, whichever visit of the page started it. */
+export const createProviderActions = (options: ProviderActionsOptions) => {
+  const { state, database, catalog, authenticate, locale, t } = options;
+  const localFiles = createLocalFiles(options);
+  const change = (changes: Partial<ProvidersState>) => state.set({ ...state.get(), ...changes });
+
+  async function refreshProviders(preferredProviderId?: string) {
+    const providers = await database.providers.list();
+    const activeProviderId = (await database.providers.getActive())?.id ?? null;
+    const wanted = [preferredProviderId, state.get().selectedProviderId, activeProviderId, providers[0]?.id];
+    const selectedProviderId = wanted.find((id) => providers.some((provider) => provider.id === id)) ?? null;
+    change({ providers, activeProviderId, selectedProviderId });
+    return providers;
+  }
+
+  /** Does nothing, and resolves to undefined, while another action runs. */
+  async function runAlone<Result>(busyAction: BusyAction, run: () => Promise<Result>) {
+    if (state.get().busyAction) return undefined;
+    change({ busyAction, statusMessage: null });
+    try {
+      return await run();
+    } finally {
+      change({ busyAction: null });
+    }
+  }
+
+  /** Resolves to whether all went well. `run` resolves to what the toast says at the end. */
+  async function runOperation(
+    busyAction: BusyAction,
+    toast: OperationToast,
+    describeError: (error: unknown) => string,
+    run: () => Promise<string>,
+  ) {
+    const isDone = await runAlone(busyAction, async () => {
+      try {
+        toast.showSuccess(await run());
+        return true;
+      } catch (error) {
+        toast.showError(describeError(error));
+        // Shows what is left. When the library fails here too, the list stays as it was.
+        await refreshProviders().catch(() => {});
+        return false;
+      }
+    });
+    return isDone === true;
+  }
+
+  /** For operations whose failure the open dialog shows as well. */
+  const describeInDialog = (mode: ProviderDraftMode) => (error: unknown) => {
+    const statusMessage = getProviderAuthErrorMessage(error, { mode, locale, t });
+    change({ statusMessage });
+    return statusMessage;
+  };
+
+  async function importProviderLibrary(provider: Provider, toast: OperationToast) {
+    const onProgress = ({ stage }: ImportProgressSnapshot) =>
+      toast.showProgress(
+        t(resolveProviderImportProgressMessageKey(stage)),
+        resolveProviderImportProgressValue(stage),
+      );
+    const playlists = await catalog.syncProviderCatalog(provider, { onProgress });
+    if (playlists.length === 0 && !provider.isXtream) throw new EmptyPlaylistError();
+  }
+
+  /** Until its catalogue is there, a new provider doesn't take the place of the active one. */
+  async function saveNewProvider(provider: Provider) {
+    const active = await database.providers.getActive();
+    await database.providers.upsert({ ...provider, isActive: active === null });
+  }
+
+  async function removeProvider(provider: Provider) {
+    await catalog.clearProvider(provider.id);
+    await database.providers.remove(provider.id);
+    releaseFile(provider.url);
+    const [first] = await database.providers.list();
+    const needsActive = (await database.providers.getActive()) === null;
+    if (first && needsActive) await database.libraryStore.activateProvider(first.id);
+    await refreshProviders(first?.id);
+  }
+
+  /** Lets the host delete its copy of a playlist file, when the address is one and nothing needs it. */
+  function releaseFile(url: string) {
+    // A copy that stays behind goes when the page is next opened.
+    localFiles.releaseFile(url).catch(() => {});
+  }
+
+  return {
+    refreshProviders,
+
+    async loadInitialProviders() {
+      change({ selectedProviderId: null, statusMessage: null });
+      // The file of a provider that is being added belongs to no stored one yet.
+      const isIdle = state.get().busyAction === null;
+      try {
+        const providers = await refreshProviders();
+        if (isIdle) await localFiles.reconcileFiles(providers);
+      } catch {
+        // A library that can't be read looks like an empty one.
+        if (!state.get().providers) change({ providers: [] });
+      }
+    },
+
+    async submitProviderDraft(draft: ProviderDraft): Promise<boolean> {
+      if (!isProviderDraftValid(draft, state.get().providers ?? [])) return false;
+      const toast = createOperationToast('create');
+      return runOperation('submit', toast, describeInDialog(draft.mode), async () => {
+        toast.showProgress(t('provider.form.authenticating'), 0);
+        const provider = await authenticate({ draft });
+        await importNewProviderCatalog({
+          provider,
+          saveProvider: saveNewProvider,
+          importCatalog: () => importProviderLibrary(provider, toast),
+          clearCatalog: catalog.clearProvider,
+          removeProvider: database.providers.remove,
+        });
+        await database.libraryStore.activateProvider(provider.id);
+        await refreshProviders(provider.id);
+        return t('provider.import.complete');
+      });
+    },
+
+    async handleActivate(provider: Provider) {
+      const toast = createOperationToast('activate', provider.id);
+      const describeError = describeInDialog(provider.isXtream ? 'xtream' : 'url');
+      await runOperation('activate', toast, describeError, async () => {
+        toast.showProgress(t('tv.shell.access.message.preparing'), 0);
+        await database.libraryStore.activateProvider(provider.id);
+        await refreshProviders(provider.id);
+        return t('provider.status.active');
+      });
+    },
+
+    async handleUpdate(provider: Provider) {
+      const toast = createOperationToast('update', provider.id);
+      await runOperation('update', toast, describeInDialog(resolveMode(provider)), async () => {
+        await importProviderLibrary(provider, toast);
+        await refreshProviders(provider.id);
+        return t('provider.import.complete');
+      });
+    },
+
+    async handleDelete(provider: Provider) {
+      const toast = createOperationToast('delete', provider.id);
+      const describeError = () => t('tv.provider.delete.feedback.error');
+      await runOperation('delete', toast, describeError, async () => {
+        toast.showProgress(t('tv.provider.delete.feedback.pending'), 0);
+        await removeProvider(provider);
+        return t('tv.provider.delete.feedback.success');
+      });
+    },
+
+    /** The draft of the file that was chosen; null when none was. */
+    async chooseFile(): Promise<ProviderDraft | null> {
+      const draft = await runAlone('chooseFile', async () => {
+        const choice = await localFiles.chooseFile();
+        if ('source' in choice) return createFileDraft(choice.source);
+        if (choice.ok) return null;
+        const message = t(getDesktopM3uErrorMessageKey(choice.errorCode));
+        change({ statusMessage: message });
+        pushAppToast({
+          key: 'desktop-m3u-file-picker',
+          message,
+          tone: 'error',
+          durationMs: providerErrorToastDurationMs,
+        });
+        return null;
+      });
+      return draft ?? null;
+    },
+
+    /** Gives up what was chosen for a form, unless it is just being added. */
+    discardDraftFileSource({ url }: ProviderDraft) {
+      if (state.get().busyAction !== 'submit') releaseFile(url);
+    },
+
+    /** The phone sent another form than the one in view, or not all of it. */
+    refusePhoneFields: () => change({ statusMessage: t('tv.provider.form.error.generic') }),
+
+    selectProvider: (providerId: string) => change({ selectedProviderId: providerId }),
+
+    clearStatusMessage() {
+      if (state.get().statusMessage) change({ statusMessage: null });
+    },
+  };
+};

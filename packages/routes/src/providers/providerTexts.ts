@@ -1,0 +1,48 @@
+import type { Locale } from '@qelvo/i18n';
+import type { Provider } from '@qelvo/library';
+import type { Translate } from '@qelvo/shell';
+import { formatExpiration } from './errorMessages';
+import { parseLocalFile } from './localFiles';
+
+/** The address that stands for a provider. */
+export const getProviderEndpoint = ({ isXtream, xtreamUrl, url }: Provider) => (isXtream ? xtreamUrl : url);
+
+export const getProviderName = ({ name }: Provider, t: Translate) =>
+  name || t('provider.detail.name.unnamed');
+
+/** As many dots as characters, and never fewer than three. */
+export const maskProviderSecret = (value: string) => '•'.repeat(Math.max(value.length, 3));
+
+/** The labels and values of a provider's details. */
+export function listProviderDetails(provider: Provider, locale: Locale, t: Translate) {
+  const { isXtream, login, password, expirationDate } = provider;
+  const file = parseLocalFile(provider.url);
+  const address = file
+    ? { label: t('desktop.m3u.field.file'), value: file.displayName }
+    : {
+        label: t(isXtream ? 'provider.detail.serverurl' : 'provider.detail.playlisturl'),
+        value: getProviderEndpoint(provider),
+      };
+  const account = [
+    { label: t('provider.field.username'), value: login },
+    { label: t('provider.detail.password'), value: maskProviderSecret(password) },
+  ];
+  return [
+    { label: t('provider.detail.name'), value: getProviderName(provider, t) },
+    address,
+    { label: t('provider.expiration'), value: formatExpiration(expirationDate, locale, t) },
+    ...(isXtream ? account : []),
+  ];
+}
+
+/**
+ * The text gives the beginning of the question, up to the mark that opens the name. In languages whose verb
+ * comes last it goes on behind the mark.
+ */
+export function buildDeleteQuestion({ name }: Provider, t: Translate) {
+  const beginning = t('provider.delete.message.prefix');
+  const quotedName = `${name || t('provider.delete.message.unnamed')}”`;
+  const mark = beginning.search(/[“„«]./);
+  if (mark < 0) return `${beginning}${quotedName}.`;
+  return `${beginning.slice(0, mark + 1)}${quotedName}${beginning.slice(mark + 1)}?`;
+}

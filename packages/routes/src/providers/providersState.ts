@@ -1,0 +1,27 @@
+import type { Provider } from '@qelvo/library';
+import { createStore } from '@qelvo/shell';
+
+export type BusyAction = 'submit' | 'chooseFile' | 'activate' | 'update' | 'delete';
+
+export interface ProvidersState {
+  /** Null until they have been read for the first time. */
+  readonly providers: readonly Provider[] | null;
+  readonly activeProviderId: string | null;
+  readonly selectedProviderId: string | null;
+  /** The one action that runs. */
+  readonly busyAction: BusyAction | null;
+  /** Why the last action failed; shown in the dialog that is open. */
+  readonly statusMessage: string | null;
+}
+
+export const createProvidersState = () =>
+  createStore<ProvidersState>({
+    providers: null,
+    activeProviderId: null,
+    selectedProviderId: null,
+    busyAction: null,
+    statusMessage: null,
+  });
+
+/** Lives beside the page: an import goes on when the page is left, and the page finds it again. */
+export const appProvidersState = createProvidersState();

@@ -1,0 +1,42 @@
+import {
+  consumeEvent,
+  hasActionModalOverlayOpen,
+  isActivationEvent,
+  isSidebarFocusTarget,
+} from '@qelvo/shell';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { listFocusable } from './focusable';
+
+const steps: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
+
+/** The focus among the page's cards and rows. */
+export function useMainFocus() {
+  const rootRef = useRef<HTMLDivElement>(null);
+  const listControls = () => listFocusable(rootRef.current, 'button');
+
+  const focusFirst = () => void requestAnimationFrame(() => listControls()[0]?.focus());
+
+  // Whatever has changed, a page without focus would not answer any key.
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => {
+      const focused = document.activeElement;
+      const isKept = rootRef.current?.contains(focused) || isSidebarFocusTarget(focused);
+      if (!isKept && !hasActionModalOverlayOpen()) listFocusable(rootRef.current, 'button')[0]?.focus();
+    });
+    return () => cancelAnimationFrame(frame);
+  });
+
+  /** Up and Down go through everything one by one, in the order in which it stands. */
+  function handleKeyDown(event: KeyboardEvent) {
+    // A held key would open a dialog, close it, and open it again.
+    if (event.repeat && isActivationEvent(event.nativeEvent)) return consumeEvent(event);
+    const step = steps[event.key];
+    const controls = listControls();
+    const current = controls.findIndex((control) => control.contains(event.target as Node));
+    if (!step || current < 0) return;
+    controls[current + step]?.focus();
+    consumeEvent(event);
+  }
+
+  return { rootRef, focusFirst, handleKeyDown };
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import { createProviderDraft, type ProviderDraft, type ProviderDraftMode } from './draft';
+import type { ProviderActions } from './providerActions';
+
+/** The dialog that is open. The details are always those of the selected provider. */
+export type ProviderOverlayState =
+  | { readonly kind: 'composer'; readonly draft: ProviderDraft }
+  | { readonly kind: 'detail' }
+  | { readonly kind: 'deleteConfirm'; readonly providerId: string };
+
+/** One dialog at a time; each begins without the error of the one before. */
+export function useProviderOverlays(actions: ProviderActions) {
+  const [overlay, setOverlay] = useState<ProviderOverlayState | null>(null);
+  const draft = overlay?.kind === 'composer' ? overlay.draft : null;
+
+  function show(next: ProviderOverlayState | null) {
+    actions.clearStatusMessage();
+    setOverlay(next);
+  }
+
+  function discardFile() {
+    if (draft) actions.discardDraftFileSource(draft);
+  }
+
+  async function openFileComposer() {
+    const chosen = await actions.chooseFile();
+    if (!chosen) return;
+    discardFile();
+    show({ kind: 'composer', draft: chosen });
+  }
+
+  return {
+    overlay,
+
+    closeOverlay() {
+      discardFile();
+      show(null);
+    },
+
+    /** The form, empty; for a playlist file only once one was chosen. */
+    openComposer(mode: ProviderDraftMode) {
+      if (mode === 'file') return void openFileComposer();
+      discardFile();
+      show({ kind: 'composer', draft: createProviderDraft(mode) });
+    },
+
+    openDetail(providerId: string) {
+      actions.selectProvider(providerId);
+      show({ kind: 'detail' });
+    },
+
+    openDeleteConfirm: (providerId: string) => show({ kind: 'deleteConfirm', providerId }),
+
+    changeDraft: (changed: ProviderDraft) => show({ kind: 'composer', draft: changed }),
+
+    async submitDraft(submitted: ProviderDraft) {
+      const isAdded = await actions.submitProviderDraft(submitted);
+      if (!isAdded) return false;
+      // Whoever has typed something else meanwhile keeps the form.
+      setOverlay((current) => (current?.kind === 'composer' && current.draft === submitted ? null : current));
+      return true;
+    },
+  };
+}
+
+export type ProviderOverlays = ReturnType<typeof useProviderOverlays>;
