@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import http from 'node:http';
 import https from 'node:https';
-import { PassThrough, pipeline, type Transform } from 'node:stream';
+import { pipeline, type Readable, type Transform } from 'node:stream';
 import zlib from 'node:zlib';
 import type { ClientRequestConstructorOptions, ClientRequest as ElectronRequest } from 'electron';
 import { currentBrowser } from './browser';
@@ -26,7 +26,7 @@ class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest
   #url: string;
   #method: string;
   #request: http.ClientRequest | null = null;
-  #response: PassThrough | null = null;
+  #response: Readable | null = null;
   #isAborted = false;
   #followsRedirect = false;
 
@@ -127,17 +127,20 @@ class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest
   }
 
   #respond(answer: http.IncomingMessage) {
-    const decoder = decoders[String(answer.headers['content-encoding']).toLowerCase()];
     const hasBody = this.#method !== 'HEAD' && answer.statusCode !== 204 && answer.statusCode !== 304;
-    const body = new PassThrough();
-    const whenDone = (error: Error | null | undefined) => {
-      if (error && !this.#isAborted) body.emit('aborted');
-      this.emit('close');
-    };
-    if (decoder && hasBody) pipeline(answer, decoder(), body, whenDone);
-    else pipeline(answer, body, whenDone);
+    const decoder = hasBody
+      ? decoders[String(answer.headers['content-encoding']).toLowerCase()]?.()
+      : undefined;
+    // Films are gigabytes long: what needs no decoding goes on as it comes.
+    const body = decoder ?? answer;
+    if (decoder) {
+      pipeline(answer, decoder, (error) => {
+        if (error && !this.#isAborted) decoder.emit('aborted');
+      });
+    }
     // A broken transfer is told by 'aborted'; without another listener the error must not end the process.
     body.on('error', () => {});
+    body.once('close', () => this.emit('close'));
     this.#response = body;
     const { statusCode, statusMessage, headers, httpVersion } = answer;
     this.emit('response', Object.assign(body, { statusCode, statusMessage, headers, httpVersion }));

@@ -14,7 +14,14 @@ export async function bundleScript(entry, { platform = 'node' } = {}) {
   const output = inRoot('dist/scripts', `${name}.${platform}.mjs`);
   mkdirSync(path.dirname(output), { recursive: true });
   const temporary = `${output}.${process.pid}`;
-  await build({ input, platform, logLevel: 'warn', output: { file: temporary, codeSplitting: false } });
+  await build({
+    input,
+    platform,
+    logLevel: 'warn',
+    // Parts of the host run without a window here, as in its unit tests.
+    resolve: { alias: { electron: inRoot('desktop/main/testing/electron.ts') } },
+    output: { file: temporary, codeSplitting: false },
+  });
   renameSync(temporary, output);
   return output;
 }

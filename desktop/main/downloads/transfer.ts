@@ -1,6 +1,9 @@
-import { mkdir, open, rename, rm, stat } from 'node:fs/promises';
+import { once } from 'node:events';
+import { createWriteStream } from 'node:fs';
+import { mkdir, rename, rm, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
 import type { Readable } from 'node:stream';
+import { finished } from 'node:stream/promises';
 import { safeStorage } from 'electron';
 import { joinHeader } from '../network/headers';
 import { nativePlayerUserAgent, requestUpstream, type UpstreamAnswer } from '../network/upstream';
@@ -27,6 +30,9 @@ export interface TransferContext {
   /** A transfer that delivers nothing for this long has failed. */
   readonly idleTimeoutMs: number;
 }
+
+/** The disk writes while the next part arrives. */
+const writeBufferBytes = 4 * 1024 ** 2;
 
 export const fileSize = (path: string) =>
   stat(path).then(
@@ -162,18 +168,26 @@ async function writeBody(
   mode: 'append' | 'restart',
   onChunk: () => void,
 ) {
-  const file = await open(partialPath, mode === 'append' ? 'a' : 'w');
+  const file = createWriteStream(partialPath, {
+    flags: mode === 'append' ? 'a' : 'w',
+    highWaterMark: writeBufferBytes,
+  });
+  // Resolves or fails when the file is closed; whoever deletes a task waits for that.
+  const closed = finished(file);
+  closed.catch(() => undefined);
   try {
     for await (const chunk of body as AsyncIterable<Buffer>) {
       if (task.downloadedBytes === 0 && isUnsupportedDownloadPayload(chunk)) {
         throw new DownloadError('unsupported-format');
       }
-      await file.writeFile(chunk);
+      if (file.errored) throw file.errored;
       changeTask(task, { downloadedBytes: task.downloadedBytes + chunk.length });
       onChunk();
+      if (!file.write(chunk)) await once(file, 'drain');
     }
   } finally {
-    await file.close();
+    file.end();
+    await closed;
   }
 }
 
