@@ -8,8 +8,8 @@
 //   await app.picture('movies.png');                  // the real window, video included
 //   await app.close();
 //
-// More options: `args` and `env` for the app, `log: true` shows what the host prints, `script` is another host. Without `profile` the app
-// starts empty and leaves nothing behind. Any number can run side by side.
+// More options: `args` and `env` for the app, `log: true` shows what the host prints, `script` is another host.
+// Without `profile` the app starts empty and leaves nothing behind. Any number can run side by side.
 // `importProvider(app, lab.panel)` of tools/provider.mjs adds the lab's account; desktop/chromium/dialog.ts and
 // shell.ts tell how `env` answers file dialogs and records what would open outside the app.
 import { execFile, spawn } from 'node:child_process';
