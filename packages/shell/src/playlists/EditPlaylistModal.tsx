@@ -1,14 +1,14 @@
-import type { ContentType, Playlist } from '@qelvo/library';
+import type { Playlist } from '@qelvo/library';
 import { useMemo, useRef, useState } from 'react';
 import type { Translate } from '../contracts';
 import type { Direction } from '../focus';
 import { resolveArrowKey } from '../focus/spatialNavigation';
-import { TvIcon } from '../icons';
 import { consumeEvent, getKeyCode } from '../keys';
 import { shouldHandleShellBackKey } from '../keys/backRules';
 import { ModalFrame, useModalKeys } from '../modal';
-import { countGridColumns, moveInIconGrid } from './iconGrid';
-import { PlaylistSystemGlyph } from './PlaylistSystemGlyph';
+import { IconGrid } from './IconGrid';
+import { countGridColumns, moveInIconGrid } from './iconGridMoves';
+import { PlaylistPicture } from './PlaylistPicture';
 import { type PlaylistIcon, resolveIconOptions } from './playlistIcons';
 
 export type PlaylistChanges = Pick<Playlist, 'name' | 'iconUrl' | 'isSystemIcon'>;
@@ -30,7 +30,6 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
   const { playlist, dialogKind, t, onConfirm, onCancel } = props;
   const containerRef = useRef<HTMLDivElement>(null);
   const nameRef = useRef<HTMLInputElement>(null);
-  const optionsRef = useRef<HTMLDivElement>(null);
   const confirmRef = useRef<HTMLButtonElement>(null);
   const [name, setName] = useState(playlist.name);
   const [icon, setIcon] = useState<PlaylistIcon>(playlist);
@@ -41,9 +40,13 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
     onConfirm({ name: name.trim() || playlist.name, iconUrl, isSystemIcon });
   };
 
+  const findAll = (selector: string) => [
+    ...(containerRef.current?.querySelectorAll<HTMLElement>(selector) ?? []),
+  ];
+
   function moveFocus(direction: Direction) {
     const focused = document.activeElement as HTMLElement;
-    const cells = [...(optionsRef.current?.querySelectorAll<HTMLElement>('button') ?? [])];
+    const cells = findAll('.app-shell__playlist-edit-option');
     const cell = cells.indexOf(focused);
     if (cell >= 0) {
       const next = moveInIconGrid(cell, direction, { count: cells.length, columns: countGridColumns(cells) });
@@ -52,7 +55,7 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
       else if (direction === 'up') nameRef.current?.focus();
       return;
     }
-    const controls = [...(containerRef.current?.querySelectorAll<HTMLElement>(`.${focusableClass}`) ?? [])];
+    const controls = findAll(`.${focusableClass}`);
     const step = direction === 'left' || direction === 'up' ? -1 : 1;
     const current = controls.indexOf(focused);
     controls.at(current < 0 ? 0 : (current + step) % controls.length)?.focus();
@@ -98,28 +101,17 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
             onChange={(event) => setName(event.target.value)}
           />
         </label>
-        <div ref={optionsRef} className="app-shell__playlist-edit-options">
-          {options.map(({ label, iconUrl, isSystemIcon }) => {
-            const isChosen = icon.iconUrl === iconUrl && icon.isSystemIcon === isSystemIcon;
-            return (
-              <button
-                key={iconUrl}
-                type="button"
-                className={`app-shell__playlist-edit-option ${focusableClass}${isChosen ? ' app-shell__playlist-edit-option--active' : ''}`}
-                aria-label={label}
-                aria-pressed={isChosen}
-                title={label}
-                onClick={() => setIcon({ iconUrl, isSystemIcon })}
-              >
-                <IconPicture icon={{ iconUrl, isSystemIcon }} type={playlist.type} />
-              </button>
-            );
-          })}
-        </div>
+        <IconGrid
+          options={options}
+          chosen={icon}
+          type={playlist.type}
+          focusableClass={focusableClass}
+          onChoose={setIcon}
+        />
         <div className="app-shell__playlist-edit-preview">
           <span>{t('tv.browse.playlist.label.preview')}</span>
           <span>
-            <IconPicture icon={icon} type={playlist.type} />
+            <PlaylistPicture icon={icon} type={playlist.type} />
           </span>
         </div>
       </div>
@@ -142,14 +134,4 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
 
 function clickFocusedButton() {
   if (document.activeElement instanceof HTMLButtonElement) document.activeElement.click();
-}
-
-const typeIcons = { live: 'live', movie: 'movies', serie: 'series' } as const;
-
-function IconPicture({ icon, type }: { readonly icon: PlaylistIcon; readonly type: ContentType }) {
-  const { iconUrl, isSystemIcon } = icon;
-  if (!iconUrl) return <TvIcon name={typeIcons[type]} />;
-  if (!isSystemIcon) return <img src={iconUrl} alt="" />;
-  const name = Object.values(typeIcons).find((known) => known === iconUrl);
-  return name ? <TvIcon name={name} /> : <PlaylistSystemGlyph value={iconUrl} type={type} />;
 }

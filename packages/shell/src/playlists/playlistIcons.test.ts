@@ -1,6 +1,6 @@
 import { createTranslator } from '@qelvo/i18n';
 import { describe, expect, it } from 'vitest';
-import { moveInIconGrid } from './iconGrid';
+import { moveInIconGrid } from './iconGridMoves';
 import { resolveIconOptions, resolvePlaylistSystemGlyph } from './playlistIcons';
 
 it.each([

@@ -1,15 +1,29 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { AppRouteType, Translate } from '../contracts';
-import type { PlaylistManagement } from '../root/playlistManagement';
+import type { ViewMode } from '../header';
 import { useStore } from '../store';
 import { PlaylistDialogs } from './PlaylistDialogs';
 import { createPlaylistActions } from './playlistActions';
 
-/** Playlists as the shell manages them, for the route in view. It draws `dialogs`. */
-export function usePlaylistManagement(
-  route: AppRouteType,
-  t: Translate,
-): PlaylistManagement & { readonly dialogs: ReactNode } {
+/** What the header and the browse screens need of the actions on playlists. */
+export interface PlaylistManagement {
+  readonly viewMode: ViewMode;
+  setViewMode(mode: ViewMode): void;
+  readonly editMode: boolean;
+  setEditMode(on: boolean): void;
+  readonly batchSelectionCount: number;
+  setSelectedBatchPlaylistIds(playlistIds: readonly string[]): void;
+  requestCreate(asFavorite: boolean): void;
+  requestDelete(): void;
+  requestEdit(): void;
+  requestEditById(playlistId: string): void;
+  requestCopyToFavorites(): void;
+  /** To be drawn by the caller. */
+  readonly dialogs: ReactNode;
+}
+
+/** Playlists as the shell manages them, for the route in view. */
+export function usePlaylistManagement(route: AppRouteType, t: Translate): PlaylistManagement {
   const [actions] = useState(createPlaylistActions);
   const { viewMode, editMode, selectedIds, dialog } = useStore(actions.state, (current) => current);
   useEffect(() => {

@@ -2,11 +2,11 @@ import type { Locale } from '@qelvo/i18n';
 import type { PlaybackAdapter } from '@qelvo/playback';
 import type { AppRouteType, DesktopM3uFilesClient, Translate } from '../contracts';
 import { defaultTimingProfile } from '../focus/timingProfile';
+import type { PlaylistManagement } from '../playlists';
 import { getRouteLabelKey } from '../routing/routeLabels';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
 import { LazyScreen } from './LazyScreen';
-import type { PlaylistManagement } from './playlistManagement';
 import type { RemoteCatalogRouteProps, SettingsRouteProps, ShellScreens } from './screens';
 import { useListSearchQuery } from './useListSearchQuery';
 

@@ -1,11 +1,11 @@
 import type { Translate } from '../contracts';
 import { sendAppEvent } from '../events';
 import { SceneHeader } from '../header';
+import type { PlaylistManagement } from '../playlists';
 import { getRouteLabelKey } from '../routing/routeLabels';
 import { isBrowseRoute } from '../routing/routeRules';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
-import type { PlaylistManagement } from './playlistManagement';
 import { useDetailBatchState } from './useDetailBatchState';
 import { useOpenedPlaylistTitle } from './useOpenedPlaylistTitle';
 

@@ -1,0 +1,35 @@
+import type { ContentType } from '@qelvo/library';
+import { memo } from 'react';
+import { PlaylistPicture } from './PlaylistPicture';
+import type { PlaylistIcon, PlaylistIconOption } from './playlistIcons';
+
+interface IconGridProps {
+  readonly options: readonly PlaylistIconOption[];
+  readonly chosen: PlaylistIcon;
+  readonly type: ContentType;
+  /** What the dialog finds its controls by. */
+  readonly focusableClass: string;
+  readonly onChoose: (icon: PlaylistIcon) => void;
+}
+
+/** Remembered as it was drawn: there are hundreds of flags, and none changes while a name is typed. */
+export const IconGrid = memo(({ options, chosen, type, focusableClass, onChoose }: IconGridProps) => (
+  <div className="app-shell__playlist-edit-options">
+    {options.map((option) => {
+      const isChosen = chosen.iconUrl === option.iconUrl && chosen.isSystemIcon === option.isSystemIcon;
+      return (
+        <button
+          key={option.iconUrl}
+          type="button"
+          className={`app-shell__playlist-edit-option ${focusableClass}${isChosen ? ' app-shell__playlist-edit-option--active' : ''}`}
+          aria-label={option.label}
+          aria-pressed={isChosen}
+          title={option.label}
+          onClick={() => onChoose(option)}
+        >
+          <PlaylistPicture icon={option} type={type} />
+        </button>
+      );
+    })}
+  </div>
+));
