@@ -1,10 +1,4 @@
-import type {
-  DownloadsRouteProps,
-  ProvidersRouteProps,
-  RemoteCatalogRouteProps,
-  SavedRouteProps,
-  SearchRouteProps,
-} from '@qelvo/shell';
+import type { RemoteCatalogRouteProps, SavedRouteProps, SearchRouteProps } from '@qelvo/shell';
 import { ComingPage } from './ComingPage';
 
 const browseIcons = { live: 'live', movie: 'movies', serie: 'series' } as const;
@@ -19,14 +13,4 @@ export const SavedRoute = ({ t }: SavedRouteProps) => (
 
 export const SearchRoute = ({ query, t }: SearchRouteProps) => (
   <ComingPage icon="search" title={query || t('tv.shell.sidebar.tools.search')} t={t} />
-);
-
-export const DownloadsRoute = ({ t }: DownloadsRouteProps) => (
-  <div className="desktop-downloads">
-    <ComingPage icon="downloads" title={t('sidebar.category.downloads')} t={t} />
-  </div>
-);
-
-export const ProvidersRoute = ({ t }: ProvidersRouteProps) => (
-  <ComingPage icon="providers" title={t('tv.shell.sidebar.tools.iptvProviders')} t={t} />
 );
