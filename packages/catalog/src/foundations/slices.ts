@@ -1,9 +1,16 @@
 /** Long work stops this often to let the interface draw and answer; half a frame at 60 pictures a second. */
 const sliceMs = 8;
 
-/** Resolves in a new task. Unlike a timer, a message is neither delayed nor slowed down in a hidden window. */
-const nextTask = () =>
-  new Promise<void>((resolve) => {
+interface PageScheduler {
+  postTask(task: () => void): Promise<void>;
+}
+
+/** Resolves in a new task. Unlike with a timer, that is at once, and in a hidden window as well. */
+const nextTask = () => {
+  const { scheduler } = globalThis as { readonly scheduler?: PageScheduler };
+  if (scheduler) return scheduler.postTask(() => {});
+  // Node has none. Pages do better without ports: to clean up thousands of them takes half a second.
+  return new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {
       port1.close();
@@ -11,6 +18,7 @@ const nextTask = () =>
     };
     port2.postMessage(null);
   });
+};
 
 /** Tells long work when to stop, and lets it go on in a new task. */
 export const createSlices = () => {
