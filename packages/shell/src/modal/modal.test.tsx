@@ -60,6 +60,19 @@ it('lets only the topmost dialog answer', () => {
   expect(heard).toEqual(['delete pin', 'cancel pin']);
 });
 
+it('keeps the focus inside, and gives it back when it closes', async () => {
+  const opener = document.body.appendChild(document.createElement('button'));
+  opener.focus();
+  show(['menu']);
+  act(() => opener.focus());
+  expect(document.activeElement?.textContent).toBe('Cancel');
+  // Another dialog takes the place of this one.
+  show(['question']);
+  expect(document.activeElement?.textContent).toBe('Cancel');
+  show([]);
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener));
+});
+
 it('keeps its keys from the screen behind it, and leaves others alone', () => {
   const behind = vi.fn();
   document.body.addEventListener('keydown', behind);
