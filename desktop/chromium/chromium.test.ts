@@ -24,6 +24,9 @@ const heard = () =>
     .filter(Boolean)
     .map((line): unknown => JSON.parse(line));
 
+// Asked in the page itself: Playwright's own answer is that of a navigation under way.
+const title = () => app.page.evaluate('document.title');
+
 beforeAll(async () => {
   mkdirSync(folder, { recursive: true });
   writeFileSync(
@@ -75,7 +78,7 @@ test('asks the host before the page leaves or opens a window', async () => {
     expect(heard()).toContainEqual(['leave', 'http://127.0.0.1:9/away']);
     expect(heard()).toContainEqual(['open', 'http://127.0.0.1:9/new']);
   });
-  expect(await app.page.title()).toBe('Stand-in');
+  expect(await title()).toBe('Stand-in');
   await eventually(() => expect(app.page.context().pages()).toHaveLength(1));
 });
 
@@ -104,7 +107,7 @@ test('reports a second start to the first and ends it', async () => {
 test('lets the host refuse a close, and ends with the last window', async () => {
   await app.page.evaluate('window.close()');
   await eventually(() => expect(heard()).toContainEqual(['close']));
-  expect(await app.page.title()).toBe('Stand-in');
+  expect(await title()).toBe('Stand-in');
   app.page.evaluate('window.close()').catch(() => {});
   expect(await app.exited).toBe(0);
 });
