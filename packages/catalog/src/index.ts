@@ -3,4 +3,7 @@ export * from './contracts';
 export * from './foundations';
 export * from './guide';
 export * from './m3u';
+export * from './materialization';
+export * from './services';
+export * from './tmdb';
 export * from './xtream';

@@ -35,9 +35,9 @@ export const createDisk = () => ({
 });
 
 /** One run of the program over a disk. `changes` replace operations of the provider's client. */
-export const startRun = (disk = createDisk(), changes: Partial<CatalogBrowser> = {}) => {
+export const startRun = (disk = createDisk(), changes: Partial<CatalogBrowser> = {}, timeoutMs = 30_000) => {
   const database: LibraryDatabase = createJsonLibraryDatabase(disk);
-  const browser = { ...createXtreamRemoteCatalogBrowser({ timeoutMs: 300 }), ...changes };
+  const browser = { ...createXtreamRemoteCatalogBrowser({ timeoutMs }), ...changes };
   const service = createCatalogMaterializationService({
     adapter: disk.adapter,
     database,

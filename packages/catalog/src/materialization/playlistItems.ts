@@ -10,6 +10,7 @@ import {
 import { firstLoadImmediatePersistChunkSize } from './constants';
 import type { MaterializationContext } from './context';
 import { createDeferredWrites } from './deferredWrites';
+import { readLocks } from './locks';
 import { waitForFirstCatalogPaintOpportunity } from './paintOpportunity';
 import {
   markBrowseListPersistenceCompleted,
@@ -65,13 +66,13 @@ export const createPlaylistItems = ({ database, markers, locks, resolveBrowser }
     );
     const stored = await store.list(playlist);
     if (fetched.length === 0 && stored.length > 0) return null;
-    return locks.keep(provider.id, fetched, stored);
+    return locks.keep(provider.id, fetched, readLocks(stored));
   };
 
   /** The items are taken as they were fetched, with the locks as they are now. */
   const writeItems = async (providerId: string, load: PlaylistLoad, items: readonly CatalogItem[]) => {
     const stored = (await Promise.all(items.map(store.getStored))).filter((item) => item !== null);
-    const kept = await locks.keep(providerId, items, stored);
+    const kept = await locks.keep(providerId, items, readLocks(stored));
     if (load.isDropped) return;
     await store.upsert(kept);
     markBrowseListPersistenceProgress();

@@ -23,7 +23,6 @@ const addProvider = async ({ service }: ReturnType<typeof startRun>) => {
     provider: createProvider(lab),
     mode: 'xtream',
     gateway: createFetchProviderAuthGateway(),
-    timeoutMs: 300,
   });
   const stages: string[] = [];
   const playlists = await service.syncProviderCatalog(provider, {
@@ -88,9 +87,10 @@ describe.each<[string, Fault, object]>([
 ])('%s', (_, fault, error) => {
   it('ends the import with its own error, and nothing is stored or lost', async () => {
     const run = startRun();
+    const impatient = startRun(run.disk, {}, 300);
     const empty = await countStored(run.database);
     const switchOff = lab.faults.set(fault);
-    await expect(addProvider(run)).rejects.toMatchObject(error);
+    await expect(addProvider(impatient)).rejects.toMatchObject(error);
     // What the Providers page does when a new provider's first import fails.
     await run.service.clearProvider(createProvider(lab).id);
     expect(await countStored(run.database)).toEqual(empty);
@@ -99,7 +99,7 @@ describe.each<[string, Fault, object]>([
     await addProvider(run);
     const full = await countStored(run.database);
     lab.faults.set(fault);
-    await expect(addProvider(run)).rejects.toMatchObject(error);
+    await expect(addProvider(impatient)).rejects.toMatchObject(error);
     expect(await countStored(run.database)).toEqual(full);
   });
 });

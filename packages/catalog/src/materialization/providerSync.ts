@@ -2,6 +2,7 @@ import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/libr
 import { contentTypes } from '@qelvo/library';
 import { providerSyncFallbackConcurrency } from './constants';
 import type { MaterializationContext } from './context';
+import { readLocks } from './locks';
 import { mapWithConcurrency } from './mapWithConcurrency';
 import type { PlaylistItems } from './playlistItems';
 
@@ -106,7 +107,7 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
     const newTypes = new Set(fetched.filter(({ id }) => !storedIds.has(id)).map(({ type }) => type));
     for (const type of newTypes) await markers.remove(markers.typeItems(providerId, type));
     report('saving-library');
-    await libraryStore.upsertPlaylists(await locks.keep(providerId, fetched, stored));
+    await libraryStore.upsertPlaylists(await locks.keep(providerId, fetched, readLocks(stored)));
     await markers.set(markers.providerPlaylists(providerId));
     return listProviderPlaylists(providerId);
   };
@@ -120,7 +121,7 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
   ) => {
     report(`fetching-${stageNames[type]}-items`);
     const fetched = await fetchProviderItems(provider, playlists, source);
-    const items = await locks.keep(provider.id, fetched, await locks.readStored(playlists));
+    const items = await locks.keep(provider.id, fetched, await locks.readStoredLocks(playlists));
     report(`saving-${stageNames[type]}-items`);
     await source.replaceStored(items);
     await markers.set(markers.typeItems(provider.id, type));

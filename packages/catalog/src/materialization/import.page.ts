@@ -1,0 +1,78 @@
+import { createJsonLibraryDatabase, createMemoryStorageAdapter, type Provider } from '@qelvo/library';
+import { createXtreamRemoteCatalogBrowser } from '../xtream';
+import { createCatalogMaterializationService } from './service';
+
+const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
+
+/** Imports a panel's catalogue twice: into an empty library, and over what is stored. */
+export default async (account: Pick<Provider, 'xtreamUrl' | 'login' | 'password'>) => {
+  const provider: Provider = {
+    ...account,
+    id: 'bench',
+    name: 'Bench',
+    url: '',
+    flag: 0,
+    isXtream: true,
+    isActive: true,
+    allowedFormats: ['ts'],
+    selectedFormat: null,
+    expirationDate: null,
+  };
+  const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' as const };
+  const database = createJsonLibraryDatabase({ adapter });
+  const { libraryStore } = database;
+  let writingMs = 0;
+  const timed =
+    <Input extends unknown[], Result>(write: (...input: Input) => Promise<Result>) =>
+    async (...input: Input) => {
+      const start = performance.now();
+      const result = await write(...input);
+      writingMs += performance.now() - start;
+      return result;
+    };
+  const browser = createXtreamRemoteCatalogBrowser();
+  const service = createCatalogMaterializationService({
+    adapter,
+    database: {
+      ...database,
+      libraryStore: {
+        ...libraryStore,
+        upsertPlaylists: timed(libraryStore.upsertPlaylists),
+        replaceAssetsForProviderAndType: timed(libraryStore.replaceAssetsForProviderAndType),
+        replaceSeriesForProvider: timed(libraryStore.replaceSeriesForProvider),
+      },
+    },
+    xtreamBrowser: browser,
+    m3uBrowser: browser,
+  });
+
+  const tasks: { readonly stage: string; readonly ms: number }[] = [];
+  let stage = '';
+  // The browser reports every task of the page's thread that takes longer than 50 ms.
+  const observer = new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) tasks.push({ stage, ms: duration });
+  });
+  observer.observe({ type: 'longtask' });
+
+  const rows = [];
+  for (const run of ['first import', 'update']) {
+    tasks.length = 0;
+    writingMs = 0;
+    const start = performance.now();
+    await service.syncProviderCatalog(provider, {
+      onProgress: (progress) => {
+        stage = progress.stage;
+      },
+    });
+    const totalMs = performance.now() - start;
+    const longest = tasks.toSorted((left, right) => right.ms - left.ms)[0];
+    rows.push({
+      run,
+      total: seconds(totalMs),
+      'library writes': `${Math.round((100 * writingMs) / totalMs)} %`,
+      'tasks over 50 ms': tasks.length,
+      longest: longest ? `${Math.round(longest.ms)} ms while ${longest.stage}` : '-',
+    });
+  }
+  return rows;
+};
