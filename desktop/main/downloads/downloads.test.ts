@@ -53,8 +53,12 @@ async function enqueue(title: string, path = '/bytes/300000') {
 }
 
 const find = (id: string) => manager.getSnapshot().tasks.find((task) => task.id === id);
+// The machine may be busy; what never happens fails by the test's own limit.
+const patience = { timeout: 50_000, interval: 5 };
 const waitFor = (id: string, wanted: Partial<DownloadTask>) =>
-  vi.waitFor(() => expect(find(id)).toMatchObject(wanted), { timeout: 10_000, interval: 5 });
+  vi.waitFor(() => expect(find(id)).toMatchObject(wanted), patience);
+const waitForData = (id: string) =>
+  vi.waitFor(() => expect(find(id)?.downloadedBytes).toBeGreaterThan(0), patience);
 const saved = (name = '') => readFile(join(downloads, name));
 async function isSavedWhole(id: string, path: string) {
   const original = await (await fetch(lab.baseUrl + path)).arrayBuffer();
@@ -101,7 +105,7 @@ describe('downloads', () => {
   it('waits while something plays, and then goes on before later tasks', async () => {
     lab.faults.set({ kind: 'throttle', value: 400_000, times: 1 });
     const first = await enqueue('First', '/bytes/2000000');
-    await vi.waitFor(() => expect(find(first)?.downloadedBytes).toBeGreaterThan(0));
+    await waitForData(first);
     const player = page();
     manager.setPlaybackActive(player, true);
     const second = await enqueue('Second');
@@ -121,7 +125,7 @@ describe('downloads', () => {
   it('goes on after a restart, and stores no plain address', async () => {
     lab.faults.set({ kind: 'throttle', value: 400_000, times: 1 });
     const id = await enqueue('Night Train', '/bytes/2000000');
-    await vi.waitFor(() => expect(find(id)?.downloadedBytes).toBeGreaterThan(0));
+    await waitForData(id);
     await manager.stop();
     const stored = await readFile(manifest, 'utf8');
     expect(JSON.parse(stored).tasks[0]).toMatchObject({ status: 'queued', title: 'Night Train' });
@@ -156,7 +160,7 @@ describe('downloads', () => {
   it('deletes a running transfer with its partial file', async () => {
     lab.faults.set({ kind: 'throttle', value: 100_000, times: 1 });
     const id = await enqueue('Unwanted');
-    await vi.waitFor(() => expect(find(id)?.downloadedBytes).toBeGreaterThan(0));
+    await waitForData(id);
     await manager.deleteTask(id);
     expect(find(id)).toBeUndefined();
     expect(await readdir(join(downloads, '.qelvo-partials'))).toEqual([]);

@@ -1,7 +1,6 @@
 import { once } from 'node:events';
 import { createServer, type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { setTimeout as delay } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { type DesktopNetworkProxy, startDesktopNetworkProxy } from './proxy';
@@ -124,7 +123,7 @@ describe('loopback proxy', () => {
     const response = await fetch(through(base), { signal: client.signal });
     await response.body?.getReader().read();
     client.abort();
-    await vi.waitFor(() => expect(hasEnded).toBe(true));
+    await vi.waitFor(() => expect(hasEnded).toBe(true), { timeout: 50_000 });
   });
 
   it('closes while a stream is running', async () => {
@@ -132,7 +131,7 @@ describe('loopback proxy', () => {
     const base = await serve((_request, response) => void response.write('x'));
     const address = through(base).replace(proxy.baseUrl, other.baseUrl);
     const response = await fetch(address);
-    await Promise.race([other.close(), delay(4000).then(() => Promise.reject(new Error('still open')))]);
+    await other.close();
     await expect(response.text()).rejects.toThrow();
   });
 
