@@ -5,13 +5,15 @@ import { parseAllowedFormats, trimTrailingSlash } from '../foundations';
 export const createXtreamAddresses = ({ xtreamUrl, login, password }: Provider) => {
   const encodedLogin = encodeURIComponent(login);
   const encodedPassword = encodeURIComponent(password);
-  const api = `${xtreamUrl}/player_api.php?username=${encodedLogin}&password=${encodedPassword}`;
+  // Not every panel takes two slashes for one.
+  const base = trimTrailingSlash(xtreamUrl.trim());
+  const api = `${base}/player_api.php?username=${encodedLogin}&password=${encodedPassword}`;
   const streamAccount = `${encodeStreamSegment(login)}/${encodeStreamSegment(password)}`;
-  const series = `${trimTrailingSlash(xtreamUrl)}/series/${encodedLogin}/${encodedPassword}`;
+  const series = `${base}/series/${encodedLogin}/${encodedPassword}`;
 
   return {
     stream: (type: 'live' | 'movie', streamId: number, extension: string) =>
-      `${xtreamUrl}/${type}/${streamAccount}/${streamId}.${extension}`,
+      `${base}/${type}/${streamAccount}/${streamId}.${extension}`,
     episode: (episodeId: number, extension: string) => `${series}/${episodeId}.${extension}`,
     guide: (streamId: number) => `${api}&stream_id=${streamId}`,
     seriesInfo: (seriesId: number) => `${api}&action=get_series_info&series_id=${seriesId}`,

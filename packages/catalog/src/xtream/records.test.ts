@@ -45,7 +45,7 @@ test.each([
 
 test('encodes in stream addresses only what would break them', () => {
   const addresses = createXtreamAddresses(provider);
-  expect(addresses.stream('live', 7, 'ts')).toBe('http://panel.example//live/an na/a@b%2Fc%23%25/7.ts');
+  expect(addresses.stream('live', 7, 'ts')).toBe('http://panel.example/live/an na/a@b%2Fc%23%25/7.ts');
   expect(addresses.episode(7, 'mkv')).toBe('http://panel.example/series/an%20na/a%40b%2Fc%23%25/7.mkv');
 });
 
