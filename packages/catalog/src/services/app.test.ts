@@ -1,21 +1,37 @@
 import 'fake-indexeddb/auto';
 import { appLibraryDatabase, copyPlaylistSnapshotToFavorites } from '@qelvo/library';
-import { expect, it, vi } from 'vitest';
-import { startLab } from '../../../../lab/index.ts';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { type Lab, startLab } from '../../../../lab/index.ts';
 import { createProvider } from '../materialization/fixture';
 import { appCatalogMaterializationService } from './app';
 
-it('fills a category that was never opened before it is copied to the favourites', async () => {
+let lab: Lab;
+beforeAll(async () => {
   vi.stubGlobal('location', new URL('https://app.example/'));
-  const lab = await startLab({ items: 200 });
+  lab = await startLab({ items: 200 });
+});
+afterAll(() => lab.close());
+
+it('fills a category that was never opened before it is copied to the favourites', async () => {
   const provider = createProvider(lab);
   await appLibraryDatabase.providers.upsert(provider);
   const [category] = await appCatalogMaterializationService.ensurePlaylists(provider, 'live');
   if (!category) throw new Error('The lab has no channels.');
 
   const copy = await copyPlaylistSnapshotToFavorites(category);
-  await lab.close();
   const channels = await appLibraryDatabase.assets.countByPlaylist(category.id, 'live');
   expect(channels).toBeGreaterThan(0);
   expect(await appLibraryDatabase.assets.countByPlaylist(copy.id, 'live')).toBe(channels);
+});
+
+it('imports a playlist address through its own client', async () => {
+  const account = createProvider(lab);
+  const provider = { ...account, id: 'list', isXtream: false, xtreamUrl: '', url: lab.m3uUrl };
+  const playlists = await appCatalogMaterializationService.syncProviderCatalog(provider);
+  let items = 0;
+  for (const playlist of playlists) {
+    items += await appCatalogMaterializationService.getPlaylistItemsCount(playlist);
+  }
+  const { live, movie, serie } = lab.counts;
+  expect(items).toBe(live + movie + serie);
 });
