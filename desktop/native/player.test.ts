@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { copyFile, mkdtemp, readFile, rm, stat, truncate } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -12,6 +12,7 @@ import { loadNativeModule, locateNativePlayer, type MpvPlayer } from '../main/pl
 
 type PlayerEvent = { type: string } & Record<string, unknown>;
 
+const addonPath = join(import.meta.dirname, 'build/Release/qelvo_mpv.node');
 const filmSeconds = 180;
 const windowSize = { width: 640, height: 360 };
 
@@ -45,10 +46,10 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await lab?.close();
     if (folder) await rm(folder, { recursive: true });
   });
-  afterEach(() => player.destroyAsync?.());
+  afterEach(() => player?.destroyAsync?.());
 
   function open(url: string, resumePosition = 0) {
-    const { MpvPlayer } = loadNativeModule(join(import.meta.dirname, 'build/Release/qelvo_mpv.node'));
+    const { MpvPlayer } = loadNativeModule(addonPath);
     const nativeWindowHandle = Buffer.alloc(8);
     nativeWindowHandle.writeUInt32LE(windowId);
     events = [];
@@ -98,10 +99,11 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('playing');
     const recording = join(folder, 'recording.ts');
     expect(player.setStreamRecord(recording)).toBe(true);
+    await vi.waitFor(() => stat(recording), { timeout: 30_000 });
     events.length = 0;
-    await waitFor('progress');
+    await vi.waitFor(() => expect(all('progress').length).toBeGreaterThan(1), { timeout: 30_000 });
     expect(player.setStreamRecord('')).toBe(true);
-    // So little is written only now.
+    // What has been received since the last full buffer is written only now.
     await vi.waitFor(async () => expect((await stat(recording)).size).toBeGreaterThan(0), {
       timeout: 30_000,
     });
@@ -123,6 +125,23 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('ended');
     expect(all('ended')).toEqual([{ type: 'ended', reason: 'error' }]);
     expect(all('error')).toHaveLength(1);
+  });
+
+  it('plays where the process has another FFmpeg, as Electron has', async () => {
+    const foreign = join(folder, 'ffmpeg.so');
+    const source =
+      'void abort(); void avformat_open_input() { abort(); } void avformat_alloc_context() { abort(); }';
+    execFileSync('cc', ['-shared', '-fPIC', '-xc', '-', '-o', foreign], { input: source });
+    const script = `
+      const window = Buffer.alloc(8);
+      window.writeUInt32LE(${windowId});
+      const options = { libraryPath: ${JSON.stringify(locateNativePlayer().libraryPath)}, nativeWindowHandle: window };
+      const { MpvPlayer } = require(${JSON.stringify(addonPath)});
+      const player = new MpvPlayer(options, ({ type }) => type === 'progress' && process.exit(3));
+      player.load({ url: ${JSON.stringify(await mediaFile('film.mp4'))}, subtitleUrl: '', resumePosition: 0 });`;
+    const env = { ...process.env, LD_PRELOAD: foreign };
+    const { status } = spawnSync(process.execPath, ['-e', script], { env, stdio: 'ignore', timeout: 50_000 });
+    expect(status).toBe(3);
   });
 
   it('is silent and refuses every call once destroyed', async () => {

@@ -112,31 +112,38 @@ class X11Surface : public Surface {
   uint32_t window_ = 0;
 };
 
-// The shell's runtime may carry a cut-down FFmpeg of its own, visible to every library in the process.
-// libmpv must then look among its own libraries first; that is safe only while both sides share one
-// allocator.
-int LookupFlags() {
-  if (!dlsym(RTLD_DEFAULT, "avcodec_version")) return 0;
-  void* libc = dlopen("libc.so.6", RTLD_NOW | RTLD_NOLOAD);
-  const bool sharedAllocator = libc && dlsym(libc, "malloc") == dlsym(RTLD_DEFAULT, "malloc");
-#ifdef RTLD_DEEPBIND
-  if (sharedAllocator) return RTLD_DEEPBIND;
-#endif
-  return 0;
+// Whether malloc is the C library's, and not one that the shell's runtime has put in its place.
+bool UsesSystemAllocator() {
+  // Larger than any threshold, so that the C library would ask the system for it and count that.
+  const size_t mapped = mallinfo2().hblks;
+  void* volatile block = std::malloc(size_t{64} << 20);
+  const bool counted = mallinfo2().hblks > mapped;
+  std::free(block);
+  return counted;
 }
 
 }  // namespace
 
 void* OpenLibrary(const std::string& path, std::string& error) {
-#ifdef __GLIBC__
-  // Pictures are large and come and go. Left to itself the allocator would keep their memory, more with
-  // each player; a fixed threshold hands it back to the system.
-  mallopt(M_MMAP_THRESHOLD, 128 * 1024);
-#endif
   // libmpv refuses to start where numbers are written with a comma.
   std::setlocale(LC_NUMERIC, "C");
-  void* library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL | LookupFlags());
-  if (!library) error = dlerror();
+  // Electron brings a cut-down FFmpeg, whose functions libmpv would find before those it was built with. It can
+  // be told to search its own libraries first, but then it finds the C library's allocator there, too.
+  const bool foreignFfmpeg = dlsym(RTLD_DEFAULT, "avformat_open_input") != nullptr;
+  const bool ownFirst = foreignFfmpeg && UsesSystemAllocator();
+  void* library = dlopen(path.c_str(), RTLD_NOW | (ownFirst ? RTLD_DEEPBIND : 0));
+  if (!library) {
+    error = dlerror();
+    return nullptr;
+  }
+  // A libmpv that has FFmpeg inside is not concerned.
+  if (foreignFfmpeg && !ownFirst && dlsym(library, "avformat_open_input")) {
+    error = "libmpv needs FFmpeg built into it to run beside this runtime's own";
+    return nullptr;
+  }
+  // Pictures are large and come and go. Left to itself the allocator would keep their memory, more with each
+  // player; a fixed threshold hands it back to the system.
+  mallopt(M_MMAP_THRESHOLD, 128 * 1024);
   return library;
 }
 
