@@ -8,8 +8,7 @@ export {
   defaultPlaylistName,
 } from './favorites/playlists';
 export { createFavoritePlaylistService, type PlaylistMaterialization } from './favorites/service';
-export { applyPagination, matchesContainsQuery, normalizeContainsQuery } from './filtering';
-export { createOperationLock } from './operation-lock';
+export { applyPagination, matchesContainsQuery } from './filtering';
 export * from './ordering';
 export * from './records';
 export { createMemoryStorageAdapter } from './storage/memory-adapter';

@@ -200,7 +200,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       deleteEpisodesForSeriesInPlaylist: write('assets', 'series'),
       deleteSeriesForPlaylist: write('series'),
     }),
-    exportSnapshot: () => write(...recordStores)(() => runOperation((library) => library.exportSnapshot())),
+    // Takes its turn among the writes, but reads needn't wait for it.
+    exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (snapshot) =>
       write(...recordStores)(() => runOperation((library) => library.importSnapshot(snapshot))),
     getLayout: () =>

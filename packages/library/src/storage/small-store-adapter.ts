@@ -20,20 +20,14 @@ export function createSmallStoreStorageAdapter(store: Storage): StorageAdapter {
 }
 
 /** The web view's small store, or null when it has none or refuses to write. */
-export function resolveSmallStore(): Storage | null {
+export function resolveSmallStoreStorageAdapter(): StorageAdapter | null {
   try {
     // Merely reading the property may throw.
-    const store = globalThis.window?.localStorage;
-    if (!store) return null;
+    const store = window.localStorage;
     store.setItem(probeKey, '1');
     store.removeItem(probeKey);
-    return store;
+    return createSmallStoreStorageAdapter(store);
   } catch {
     return null;
   }
-}
-
-export function resolveSmallStoreStorageAdapter(): StorageAdapter | null {
-  const store = resolveSmallStore();
-  return store && createSmallStoreStorageAdapter(store);
 }

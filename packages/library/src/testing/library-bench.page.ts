@@ -25,7 +25,7 @@ const createAssets = (count: number) =>
 async function timed(operation: () => Promise<unknown>): Promise<number> {
   const start = performance.now();
   await operation();
-  return performance.now() - start;
+  return Math.round((performance.now() - start) * 10) / 10;
 }
 
 async function median(operation: () => Promise<unknown>, times = 21): Promise<number> {
