@@ -74,11 +74,14 @@ export function createFocusAreas(options: {
   };
 
   let wasPlaying = false;
+  /** What had the focus when the player opened. */
+  let opener: Element | null = null;
   function followPlayback() {
     const isPlaying = session.get() !== null;
     updateArrowOwner();
     if (isPlaying === wasPlaying) return;
     wasPlaying = isPlaying;
+    if (isPlaying) opener = document.activeElement;
     spatial.setPlaybackActive(isPlaying);
     if (!isPlaying) return;
     navigator.update({ listSearch: { ...getState().listSearch, isActive: false } });
@@ -139,10 +142,13 @@ export function createFocusAreas(options: {
     },
 
     restoreAfterPlayback() {
-      const { route, isFullEpgMode } = getState();
-      if (isFullEpgMode) restoreFocus(focusLiveEpgDomTarget);
-      else if (isBrowseRoute(route) || route === 'search')
-        setTimeout(() => sendAppEvent('qelvo:focus-browse-content'));
+      if (getState().isFullEpgMode) return restoreFocus(focusLiveEpgDomTarget);
+      // The page that was hidden is drawn first.
+      setTimeout(() => {
+        sendAppEvent('qelvo:focus-browse-content');
+        if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus();
+        opener = null;
+      });
     },
   };
 }

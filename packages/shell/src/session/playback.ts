@@ -42,7 +42,7 @@ export function createShellPlayback(options: {
   readonly downloads: PlaybackDownloads;
   readonly navigator: Pick<Navigator, 'state' | 'navigateTo' | 'replaceAddress'>;
   readonly history: HistoryWriter;
-  /** The page beneath is in view again and has kept its address. */
+  /** A page is in view again. */
   onReturnToPage(): void;
 }): ShellPlayback {
   const { adapter, downloads, navigator, history } = options;
@@ -151,9 +151,13 @@ export function createShellPlayback(options: {
       const unwind = isFullEpgMode
         ? null
         : resolvePlaybackCloseUnwind(address, window.history.length - firstHistoryEntry + 1);
-      if (unwind?.type === 'history-back') window.history.back();
-      else if (unwind) navigator.navigateTo(unwind.route);
-      else options.onReturnToPage();
+      if (unwind?.type === 'history-back') {
+        window.addEventListener('hashchange', options.onReturnToPage, { once: true });
+        window.history.back();
+        return;
+      }
+      if (unwind) navigator.navigateTo(unwind.route);
+      options.onReturnToPage();
     },
   };
 }
