@@ -43,6 +43,8 @@ const playlist = (id: string, isProtected: boolean): Playlist => ({
 it('empties all favourite playlists after the question, and keeps the locked ones', async () => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   await library.playlists.upsertMany([playlist('locked', true), playlist('open', false)]);
+  const lockedDefault = playlist('favorites:default:live:live-favorites', true);
+  await library.playlists.upsert(lockedDefault);
   await library.assets.upsert({ id: 'a', playlistId: 'locked', type: 'live', name: 'One' } as Asset);
   const root = createRoot(document.body.appendChild(document.createElement('div')));
   const render = (page: React.ReactNode) => act(() => root.render(page));
@@ -58,7 +60,7 @@ it('empties all favourite playlists after the question, and keeps the locked one
   expect(document.activeElement?.textContent).toBe('Cancel');
   render(<Page route="live" />);
   expect(document.querySelector('.app-shell__modal')).toBeNull();
-  expect(await library.playlists.countFavorites()).toBe(2);
+  expect(await library.playlists.countFavorites()).toBe(3);
 
   render(<Page />);
   start();
@@ -69,5 +71,6 @@ it('empties all favourite playlists after the question, and keeps the locked one
   const names = (await library.playlists.listFavorites()).map(({ name }) => name).sort();
   expect(names).toEqual(['Live Favorites', 'Movie Favorites', 'Series Favorites', 'locked']);
   expect(await library.assets.countByPlaylist('locked', 'live')).toBe(0);
+  expect(await library.playlists.getById(lockedDefault.id)).toMatchObject({ isProtected: false });
   act(() => root.unmount());
 });
