@@ -10,23 +10,12 @@ import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
 import type { Lab } from '../../../../lab/index.ts';
 import type { CatalogBrowser } from '../contracts';
+import { createProvider } from '../testing/provider';
 import { createXtreamRemoteCatalogBrowser } from '../xtream';
 import { createCatalogMaterializationService } from './service';
 
-export const createProvider = (lab: Lab): Provider => ({
-  id: 'harbour',
-  name: 'Harbour',
-  url: '',
-  login: lab.panel.username,
-  password: lab.panel.password,
-  xtreamUrl: lab.panel.url,
-  flag: 0,
-  isXtream: true,
-  isActive: true,
-  allowedFormats: ['ts'],
-  selectedFormat: null,
-  expirationDate: null,
-});
+export const createLabProvider = ({ panel }: Lab): Provider =>
+  createProvider({ login: panel.username, password: panel.password, xtreamUrl: panel.url });
 
 /** What stays on the disk when the program ends. */
 export const createDisk = () => ({

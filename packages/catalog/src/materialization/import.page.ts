@@ -1,4 +1,5 @@
 import { createJsonLibraryDatabase, createMemoryStorageAdapter, type Provider } from '@qelvo/library';
+import { createProvider } from '../testing/provider';
 import { createXtreamRemoteCatalogBrowser } from '../xtream';
 import { createCatalogMaterializationService } from './service';
 
@@ -6,18 +7,7 @@ const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
 
 /** Imports a panel's catalogue twice: into an empty library, and over what is stored. */
 export default async (account: Pick<Provider, 'xtreamUrl' | 'login' | 'password'>) => {
-  const provider: Provider = {
-    ...account,
-    id: 'bench',
-    name: 'Bench',
-    url: '',
-    flag: 0,
-    isXtream: true,
-    isActive: true,
-    allowedFormats: ['ts'],
-    selectedFormat: null,
-    expirationDate: null,
-  };
+  const provider = createProvider(account);
   const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' as const };
   const database = createJsonLibraryDatabase({ adapter });
   const { libraryStore } = database;

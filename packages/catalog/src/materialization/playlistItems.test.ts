@@ -3,7 +3,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { startLab } from '../../../../lab/index.ts';
 import { XtreamBrowseError } from '../contracts';
 import { createXtreamRemoteCatalogBrowser } from '../xtream';
-import { createDisk, createProvider, passTime, startRun } from './fixture';
+import { createDisk, createLabProvider, passTime, startRun } from './fixture';
 import { hasActiveBrowseListPersistence } from './persistenceTracker';
 
 let provider: Provider;
@@ -12,7 +12,7 @@ let films: readonly Asset[];
 
 beforeAll(async () => {
   const lab = await startLab({ items: 600 });
-  provider = createProvider(lab);
+  provider = createLabProvider(lab);
   const browser = createXtreamRemoteCatalogBrowser();
   const [first] = await browser.listPlaylists(provider, 'movie');
   if (!first) throw new Error('The lab has no films.');

@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { type Fault, type Lab, startLab } from '../../../../lab/index.ts';
 import { authenticateProvider, createFetchProviderAuthGateway } from '../auth';
 import { ProviderAuthError, XtreamBrowseError } from '../contracts';
-import { createDisk, createProvider, startRun } from './fixture';
+import { createDisk, createLabProvider, startRun } from './fixture';
 
 let lab: Lab;
 beforeAll(async () => {
@@ -20,7 +20,7 @@ const countStored = async ({ exportSnapshot }: LibraryDatabase) => {
 /** The person's own way to a provider: log in, then import. */
 const addProvider = async ({ service }: ReturnType<typeof startRun>) => {
   const provider = await authenticateProvider({
-    provider: createProvider(lab),
+    provider: createLabProvider(lab),
     mode: 'xtream',
     gateway: createFetchProviderAuthGateway(),
   });
@@ -87,19 +87,19 @@ describe.each<[string, Fault, object]>([
 ])('%s', (_, fault, error) => {
   it('ends the import with its own error, and nothing is stored or lost', async () => {
     const run = startRun();
-    const impatient = startRun(run.disk, {}, 300);
+    const faulty = startRun(run.disk, {}, fault.kind === 'silent' ? 300 : undefined);
     const empty = await countStored(run.database);
     const switchOff = lab.faults.set(fault);
-    await expect(addProvider(impatient)).rejects.toMatchObject(error);
+    await expect(addProvider(faulty)).rejects.toMatchObject(error);
     // What the Providers page does when a new provider's first import fails.
-    await run.service.clearProvider(createProvider(lab).id);
+    await run.service.clearProvider(createLabProvider(lab).id);
     expect(await countStored(run.database)).toEqual(empty);
 
     switchOff();
     await addProvider(run);
     const full = await countStored(run.database);
     lab.faults.set(fault);
-    await expect(addProvider(impatient)).rejects.toMatchObject(error);
+    await expect(addProvider(faulty)).rejects.toMatchObject(error);
     expect(await countStored(run.database)).toEqual(full);
   });
 });

@@ -1,5 +1,11 @@
-import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/library';
-import { contentTypes } from '@qelvo/library';
+import {
+  type Asset,
+  type ContentType,
+  contentTypes,
+  type Playlist,
+  type Provider,
+  type Series,
+} from '@qelvo/library';
 import { providerSyncFallbackConcurrency } from './constants';
 import type { MaterializationContext } from './context';
 import { readLocks } from './locks';
@@ -72,6 +78,10 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
     return (await Promise.all(requests)).flat();
   };
 
+  const removeEpisodeMarkers = async (providerId: string, seriesIds: readonly string[]) => {
+    for (const id of seriesIds) await markers.remove(markers.seriesEpisodes(providerId, id));
+  };
+
   const clearPlaylistData = async (providerId: string, playlist: Playlist) => {
     await playlistItems.waitForPendingPlaylistPersistence(providerId);
     playlistItems.dropPlaylist(providerId, playlist);
@@ -82,14 +92,8 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
     await libraryStore.deleteSeriesForPlaylist(playlist.id);
     await database.playlists.remove(playlist.id);
     await markers.remove(markers.playlistItems(providerId, playlist.id));
-    await removeEpisodeMarkers(
-      providerId,
-      series.map(({ id }) => id),
-    );
-  };
-
-  const removeEpisodeMarkers = async (providerId: string, seriesIds: readonly string[]) => {
-    for (const id of seriesIds) await markers.remove(markers.seriesEpisodes(providerId, id));
+    const seriesIds = series.map(({ id }) => id);
+    await removeEpisodeMarkers(providerId, seriesIds);
   };
 
   const replaceProviderPlaylists = async (
@@ -153,9 +157,10 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
   const importCategories = async (provider: Provider, report: Report) =>
     replaceProviderPlaylists(provider.id, await listRemotePlaylists(provider, report), report);
 
-  const createReport = (provider: Provider, options?: ImportOptions): Report => {
-    return (stage) => options?.onProgress?.({ stage, providerId: provider.id });
-  };
+  const createReport =
+    ({ id: providerId }: Provider, options?: ImportOptions): Report =>
+    (stage) =>
+      options?.onProgress?.({ stage, providerId });
 
   const importProviderPlaylists = async (provider: Provider, options?: ImportOptions) => {
     const report = createReport(provider, options);

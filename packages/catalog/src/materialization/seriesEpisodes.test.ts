@@ -1,7 +1,7 @@
 import type { Series } from '@qelvo/library';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type Lab, startLab } from '../../../../lab/index.ts';
-import { createProvider, startRun } from './fixture';
+import { createLabProvider, startRun } from './fixture';
 
 let lab: Lab;
 beforeAll(async () => {
@@ -10,7 +10,7 @@ beforeAll(async () => {
 afterAll(() => lab.close());
 
 const openSeries = async () => {
-  const provider = createProvider(lab);
+  const provider = createLabProvider(lab);
   const run = startRun();
   const listEpisodes = vi.spyOn(run.browser, 'listEpisodesBySeries');
   const [series] = await run.browser.listSeriesByProvider(provider);

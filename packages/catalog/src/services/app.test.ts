@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto';
 import { appLibraryDatabase, copyPlaylistSnapshotToFavorites } from '@qelvo/library';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type Lab, startLab } from '../../../../lab/index.ts';
-import { createProvider } from '../materialization/fixture';
+import { createLabProvider } from '../materialization/fixture';
 import { appCatalogMaterializationService } from './app';
 
 let lab: Lab;
@@ -13,7 +13,7 @@ beforeAll(async () => {
 afterAll(() => lab.close());
 
 it('fills a category that was never opened before it is copied to the favourites', async () => {
-  const provider = createProvider(lab);
+  const provider = createLabProvider(lab);
   await appLibraryDatabase.providers.upsert(provider);
   const [category] = await appCatalogMaterializationService.ensurePlaylists(provider, 'live');
   if (!category) throw new Error('The lab has no channels.');
@@ -25,7 +25,7 @@ it('fills a category that was never opened before it is copied to the favourites
 });
 
 it('imports a playlist address through its own client', async () => {
-  const account = createProvider(lab);
+  const account = createLabProvider(lab);
   const provider = { ...account, id: 'list', isXtream: false, xtreamUrl: '', url: lab.m3uUrl };
   const playlists = await appCatalogMaterializationService.syncProviderCatalog(provider);
   let items = 0;
