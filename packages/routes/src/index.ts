@@ -1,1 +1,2 @@
 export * from './placeholder/mainScreens';
+export * from './player';

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { reportInteraction } from './interaction';
+
+interface ControlButtonProps {
+  readonly className?: string;
+  readonly label: string;
+  readonly isFocusable: boolean;
+  readonly isPressed?: boolean;
+  /** Takes no press, and keeps the focus meanwhile. */
+  readonly isBusy?: boolean;
+  readonly onPress: () => void;
+  readonly children: ReactNode;
+}
+
+/** A round button over the picture. */
+export function ControlButton(props: ControlButtonProps) {
+  const { className, label, isFocusable, isPressed, isBusy, onPress, children } = props;
+  return (
+    <button
+      type="button"
+      className={`app-playback__control-button ${className ?? ''}`}
+      data-sn-focusable={isFocusable}
+      tabIndex={isFocusable ? 0 : -1}
+      aria-label={label}
+      title={label}
+      aria-pressed={isPressed}
+      aria-disabled={isBusy || undefined}
+      onFocus={reportInteraction}
+      onClick={(event) => {
+        // The picture beneath answers clicks too.
+        event.stopPropagation();
+        if (isBusy) return;
+        reportInteraction();
+        onPress();
+      }}
+    >
+      {children}
+    </button>
+  );
+}

@@ -1,0 +1,56 @@
+import type { PlaybackAdapter, PlaybackStatus } from '@qelvo/playback';
+import { type Translate, TvIcon } from '@qelvo/shell';
+import type { ReactNode } from 'react';
+import { ControlButton } from './ControlButton';
+import { seekStepSeconds } from './seeking';
+import type { VolumeState } from './useVolume';
+import { VolumeControl } from './VolumeControl';
+
+interface ControlsRowProps {
+  readonly isVisible: boolean;
+  readonly isLive: boolean;
+  readonly status: PlaybackStatus;
+  readonly playbackAdapter: PlaybackAdapter;
+  readonly volume: VolumeState | null;
+  readonly t: Translate;
+  /** Further buttons, in the corner. */
+  readonly children?: ReactNode;
+}
+
+/** The buttons over the picture. */
+export function ControlsRow(props: ControlsRowProps) {
+  const { isVisible, isLive, status, playbackAdapter, volume, t, children } = props;
+  const isPlaying = status === 'playing';
+  const utilities = `app-playback__utilities${isLive ? '' : ' app-playback__utilities--on-demand'}`;
+
+  const renderSeekButton = (name: 'rewind' | 'forward', seconds: number) =>
+    !isLive && (
+      <ControlButton
+        className={`app-playback__control-${name}`}
+        label={t(`tv.playback.action.${name}.seconds`)}
+        isFocusable={isVisible}
+        onPress={() => playbackAdapter.seekBy(seconds)}
+      >
+        <TvIcon name={`${name}-10`} />
+      </ControlButton>
+    );
+
+  return (
+    <div className={`app-playback__controls-row${isVisible ? '' : ' app-playback__controls-row--hidden'}`}>
+      <div className="app-playback__transport">
+        {renderSeekButton('rewind', -seekStepSeconds)}
+        <ControlButton
+          className="app-playback__control-play"
+          label={t(isPlaying ? 'desktop.download.action.pause' : 'desktop.download.action.play')}
+          isFocusable={isVisible}
+          onPress={() => void playbackAdapter.toggle()}
+        >
+          <TvIcon name={isPlaying ? 'pause-fill' : 'play-fill'} />
+        </ControlButton>
+        {renderSeekButton('forward', seekStepSeconds)}
+      </div>
+      <div className={utilities}>{children}</div>
+      {volume && <VolumeControl {...volume} isFocusable={isVisible} />}
+    </div>
+  );
+}

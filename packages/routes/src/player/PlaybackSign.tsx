@@ -1,0 +1,24 @@
+import type { PlaybackStatus } from '@qelvo/playback';
+import { Spinner, TvIcon } from '@qelvo/shell';
+
+interface PlaybackSignProps {
+  readonly status: PlaybackStatus;
+  readonly areControlsVisible: boolean;
+}
+
+/** Tells in the middle of the picture why it doesn't move. */
+export function PlaybackSign({ status, areControlsVisible }: PlaybackSignProps) {
+  if (status === 'loading') {
+    return (
+      <div className="app-playback__loading">
+        <Spinner size={150} />
+      </div>
+    );
+  }
+  if (status !== 'paused' || areControlsVisible) return null;
+  return (
+    <div className="app-playback__paused-indicator app-playback__paused-indicator--visible">
+      <TvIcon name="pause-fill" />
+    </div>
+  );
+}

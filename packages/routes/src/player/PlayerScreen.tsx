@@ -1,0 +1,84 @@
+import { type PlaybackOverlayProps, TvIcon } from '@qelvo/shell';
+import { useRef } from 'react';
+import { ControlsRow } from './ControlsRow';
+import { reportInteraction, reportQuietInteraction } from './interaction';
+import { PlaybackError } from './PlaybackError';
+import { PlaybackSign } from './PlaybackSign';
+import { PlayerHeader } from './PlayerHeader';
+import { ProgressBar } from './ProgressBar';
+import { RecordButton } from './RecordButton';
+import { useControlsVisibility } from './useControlsVisibility';
+import { usePlayback } from './usePlayback';
+import { usePlayerKeys } from './usePlayerKeys';
+import type { VolumeState } from './useVolume';
+
+interface PlayerScreenProps extends PlaybackOverlayProps {
+  readonly volume: VolumeState | null;
+}
+
+/** One film, episode or channel: its picture, and what is drawn over it. */
+export function PlayerScreen(props: PlayerScreenProps) {
+  const { session, t, playbackAdapter, spatialNavigation, volume, onClose, onProgress } = props;
+  const { isLive } = session;
+  const rootRef = useRef<HTMLDivElement>(null);
+  const isVisible = useControlsVisibility(rootRef);
+  usePlayerKeys({ isLive, areControlsVisible: isVisible, playbackAdapter, spatialNavigation, onClose });
+  const { surfaceRef, status, progress, seekTo } = usePlayback({ session, playbackAdapter, onProgress });
+
+  function pressPicture() {
+    reportInteraction();
+    if (isVisible) void playbackAdapter.toggle();
+  }
+
+  return (
+    <section
+      ref={rootRef}
+      className="app-playback app-playback--desktop"
+      tabIndex={-1}
+      aria-label={session.title}
+      onPointerDownCapture={reportQuietInteraction}
+    >
+      {window.qelvoDesktop?.platform === 'win32' && <div className="app-playback__windows-hit-test-plane" />}
+      <button
+        type="button"
+        className={`app-playback__desktop-back${isVisible ? '' : ' app-playback__desktop-back--hidden'}`}
+        data-sn-focusable="true"
+        aria-label="Back to library"
+        title="Back to library"
+        onClick={onClose}
+      >
+        <TvIcon name="back" />
+      </button>
+      <div className={`app-playback__backdrop${isVisible ? '' : ' app-playback__backdrop--hidden'}`} />
+      <div className="app-playback__frame">
+        <PlayerHeader session={session} isVisible={isVisible}>
+          {status === 'error' && <PlaybackError t={t} onRetry={() => void playbackAdapter.play()} />}
+        </PlayerHeader>
+        {/* biome-ignore lint/a11y: for the pointer only; the controls above do the same by keys. */}
+        <div className="app-playback__surface" onClick={pressPicture}>
+          <div ref={surfaceRef} className="app-playback__native-surface" />
+          <PlaybackSign status={status} areControlsVisible={isVisible} />
+          <ControlsRow
+            isVisible={isVisible}
+            isLive={isLive}
+            status={status}
+            playbackAdapter={playbackAdapter}
+            volume={volume}
+            t={t}
+          >
+            {isLive && <RecordButton session={session} programTitle={null} isFocusable={isVisible} t={t} />}
+          </ControlsRow>
+        </div>
+        {!isLive && (
+          <ProgressBar
+            progress={progress}
+            isVisible={isVisible}
+            onSeekBy={playbackAdapter.seekBy}
+            onSeekTo={seekTo}
+            t={t}
+          />
+        )}
+      </div>
+    </section>
+  );
+}

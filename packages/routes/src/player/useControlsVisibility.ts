@@ -1,0 +1,54 @@
+import { onAppEvent } from '@qelvo/shell';
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { focusPrimaryControlWithRetry, isFocusLost, isProgressBarFocused } from './playerFocus';
+import type { PlayerLayer } from './playerLayer';
+
+const hideDelayMs = 5000;
+
+/**
+ * The controls show whenever someone does something, and for a while after it. While a layer is open they stay.
+ */
+export function useControlsVisibility(rootRef: RefObject<HTMLElement | null>, layer?: PlayerLayer | null) {
+  const [isVisible, setVisible] = useState(true);
+  const isCovered = layer != null;
+
+  const recoverFocus = useEffectEvent(() => {
+    if (!isFocusLost()) return;
+    if (layer) layer.takeFocus();
+    else focusPrimaryControlWithRetry();
+  });
+
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const reveal = () => {
+      setVisible(true);
+      clearTimeout(timer);
+      if (!isCovered) timer = setTimeout(setVisible, hideDelayMs, false);
+    };
+    const followPointer = ({ target }: PointerEvent) => {
+      if (target instanceof Node && rootRef.current?.contains(target)) reveal();
+    };
+    const stopListening = onAppEvent('qelvo:playback-interaction', (detail) => {
+      reveal();
+      if (!detail?.preserveFocus) setTimeout(recoverFocus);
+    });
+    window.addEventListener('pointermove', followPointer, { passive: true });
+    reveal();
+    return () => {
+      clearTimeout(timer);
+      stopListening();
+      window.removeEventListener('pointermove', followPointer);
+    };
+  }, [rootRef, isCovered]);
+
+  const focusRevealedControls = useEffectEvent(() => {
+    if (!layer && !isProgressBarFocused()) focusPrimaryControlWithRetry();
+  });
+  useEffect(() => {
+    if (!isVisible) return;
+    const timer = setTimeout(focusRevealedControls);
+    return () => clearTimeout(timer);
+  }, [isVisible]);
+
+  return isVisible;
+}

@@ -1,0 +1,70 @@
+import {
+  type PlaybackAdapter,
+  type PlaybackProgressSnapshot,
+  type PlaybackSession,
+  type PlaybackStatus,
+  resolvePlaybackSessionKey,
+} from '@qelvo/playback';
+import type { PlaybackOverlayProps } from '@qelvo/shell';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { PlaybackSeek } from './seeking';
+
+const refreshIntervalMs = 1000;
+
+interface PlaybackOptions {
+  readonly session: PlaybackSession;
+  readonly playbackAdapter: PlaybackAdapter;
+  readonly onProgress: PlaybackOverlayProps['onProgress'];
+}
+
+/** Plays the session for as long as the screen shows it, and tells how far it is. */
+export function usePlayback({ session, playbackAdapter, onProgress }: PlaybackOptions) {
+  const surfaceRef = useRef<HTMLDivElement>(null);
+  const [status, setStatus] = useState<PlaybackStatus>('loading');
+  const [progress, setProgress] = useState<PlaybackProgressSnapshot>({
+    currentTime: session.resumePosition,
+    duration: session.sourceReference.playbackDuration,
+  });
+  const sessionKey = resolvePlaybackSessionKey(session);
+
+  const mount = useEffectEvent((key: string) =>
+    playbackAdapter.mount({
+      session,
+      host: { video: null, surface: surfaceRef.current },
+      onStatusChange: setStatus,
+      onProgress(snapshot) {
+        setProgress(snapshot);
+        onProgress(snapshot, key);
+      },
+    }),
+  );
+
+  // Each report of progress brings a new session record with the same key, which must not start anything.
+  useEffect(() => {
+    mount(sessionKey);
+    return () => {
+      try {
+        playbackAdapter.unmount();
+      } catch (error) {
+        console.warn('[playback] adapter cleanup failed', error);
+      }
+    };
+  }, [playbackAdapter, sessionKey]);
+
+  useEffect(() => {
+    const refresh = () => setProgress(playbackAdapter.getProgressSnapshot());
+    const timer = setInterval(refresh, refreshIntervalMs);
+    return () => clearInterval(timer);
+  }, [playbackAdapter]);
+
+  return {
+    surfaceRef,
+    status,
+    progress,
+    /** Seeks, and shows the new place before the player has got there. */
+    seekTo({ targetTime, deltaSeconds }: PlaybackSeek) {
+      setProgress({ ...progress, currentTime: targetTime });
+      playbackAdapter.seekBy(deltaSeconds);
+    },
+  };
+}

@@ -1,0 +1,106 @@
+import { isPlaybackBackKey, type PlaybackAdapter } from '@qelvo/playback';
+import {
+  type AppSpatialNavigationController,
+  consumeEvent,
+  type Direction,
+  hasActionModalOverlayOpen,
+  isActivationEvent,
+  resolveArrowKey,
+} from '@qelvo/shell';
+import { useEffect, useEffectEvent } from 'react';
+import { reportInteraction, reportQuietInteraction } from './interaction';
+import {
+  clickFocusedControl,
+  focusPrimaryControl,
+  focusPrimaryControlWithRetry,
+  isControlButtonFocused,
+  isFocusLost,
+  isProgressBarFocused,
+  moveFocusAmongControls,
+} from './playerFocus';
+import type { PlayerLayer } from './playerLayer';
+import { seekStepSeconds } from './seeking';
+
+interface PlayerKeysOptions {
+  readonly isLive: boolean;
+  readonly areControlsVisible: boolean;
+  readonly playbackAdapter: PlaybackAdapter;
+  readonly spatialNavigation: AppSpatialNavigationController;
+  readonly onClose: () => void;
+  readonly layer?: PlayerLayer | null;
+}
+
+const mediaSeekSteps: Readonly<Record<string, number>> = {
+  MediaRewind: -seekStepSeconds,
+  MediaFastForward: seekStepSeconds,
+};
+
+/** While the player is open it hears every key first. Only a dialog above it goes before. */
+export function usePlayerKeys(options: PlayerKeysOptions) {
+  const { isLive, areControlsVisible, playbackAdapter, spatialNavigation, onClose, layer } = options;
+
+  function revealControls() {
+    reportInteraction();
+    setTimeout(focusPrimaryControlWithRetry);
+  }
+
+  function moveAmongControls(event: KeyboardEvent, direction: Direction) {
+    const isSideways = direction === 'left' || direction === 'right';
+    // The bar seeks by these keys itself.
+    if (isSideways && isProgressBarFocused()) return;
+    consumeEvent(event);
+    if (isSideways && !isControlButtonFocused()) {
+      if (!focusPrimaryControl()) revealControls();
+    } else if (!spatialNavigation.move(direction)) moveFocusAmongControls(direction);
+  }
+
+  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (hasActionModalOverlayOpen()) return;
+    const isActivation = isActivationEvent(event);
+    const isPlayPause = event.key === 'MediaPlayPause';
+    const direction = resolveArrowKey(event);
+    const seekSeconds = mediaSeekSteps[event.key];
+
+    spatialNavigation.resume();
+    if (isActivation || isPlayPause) reportQuietInteraction();
+    else reportInteraction();
+
+    if (isPlaybackBackKey(event)) {
+      consumeEvent(event);
+      if (layer) layer.close();
+      else onClose();
+    } else if (direction && layer) {
+      consumeEvent(event);
+      layer.moveFocus(direction);
+    } else if (direction) {
+      moveAmongControls(event, direction);
+    } else if (isActivation) {
+      consumeEvent(event, true);
+      if (layer) layer.activate();
+      else clickFocusedControl();
+    } else if (isPlayPause) {
+      // A focused control keeps the key to itself.
+      if (layer || (areControlsVisible && !isFocusLost())) return;
+      consumeEvent(event);
+      void playbackAdapter.toggle();
+    } else if (seekSeconds && !isLive) {
+      consumeEvent(event);
+      playbackAdapter.seekBy(seekSeconds);
+    }
+  });
+
+  useEffect(() => {
+    const listeners = new AbortController();
+    const capture = { capture: true, signal: listeners.signal };
+    window.addEventListener('keydown', (event) => handleKeyDown(event), capture);
+    // Letting the space bar go would press the focused button once more.
+    window.addEventListener(
+      'keyup',
+      (event) => {
+        if (isActivationEvent(event) && !hasActionModalOverlayOpen()) consumeEvent(event, true);
+      },
+      capture,
+    );
+    return () => listeners.abort();
+  }, []);
+}
