@@ -176,11 +176,14 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
 
     async syncProviderCatalog(provider: Provider, options?: ImportOptions): Promise<Playlist[]> {
       const report = createReport(provider, options);
+      const clearRemoteCatalogCache = () => resolveBrowser(provider).clearCache({ providerId: provider.id });
       report('preparing');
       await playlistItems.waitForPendingPlaylistPersistence(provider.id);
-      await resolveBrowser(provider).clearCache({ providerId: provider.id });
+      await clearRemoteCatalogCache();
       const playlists = await importCategories(provider, report);
       await syncProviderPlaylistItems(provider, playlists, report);
+      // A panel's long lists are of no more use, and would fill the memory as long as the program runs.
+      if (provider.isXtream) await clearRemoteCatalogCache();
       report('complete');
       return playlists;
     },
