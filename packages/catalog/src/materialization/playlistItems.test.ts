@@ -28,6 +28,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
+  vi.unstubAllGlobals();
 });
 
 /** A run whose provider has one category of 118 films. */
@@ -90,6 +91,14 @@ it('completes a category whose write was cut off after its first page', async ()
   expect(await restarted.service.getPlaylistItemsCount(category)).toBe(118);
   await restarted.finish();
   expect(await restarted.count()).toBe(118);
+});
+
+it('writes on in a hidden window, which draws no frames', async () => {
+  vi.stubGlobal('requestAnimationFrame', () => 0);
+  const run = await openRun();
+  await run.open();
+  await run.finish();
+  expect(await run.count()).toBe(118);
 });
 
 it('keeps a lock that is set while the category is still being written', async () => {
