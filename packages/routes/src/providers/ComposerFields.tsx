@@ -61,7 +61,7 @@ export function ComposerFields(props: ComposerFieldsProps) {
         <div className="tv-field">
           {t('desktop.m3u.field.file')}
           <div className="app-shell__provider-file">
-            <span>{draft.fileSource.displayName}</span>
+            <span className="app-shell__provider-file-name">{draft.fileSource.displayName}</span>
             <button
               type="button"
               className="app-shell__provider-action"

@@ -20,24 +20,16 @@ export function ComposerNotes({ notes, statusMessage, isSubmitting, t }: Compose
     notes.hasPanelAccount && t('provider.form.xtreamDetected'),
     isSubmitting && t('provider.form.authenticating'),
   ];
+  const renderNote = (text: string | false | null, className: string) =>
+    text && (
+      <p key={text} className={className}>
+        {text}
+      </p>
+    );
   return (
     <div className="app-shell__provider-notes" aria-live="polite">
-      {errors.map(
-        (text) =>
-          text && (
-            <p key={text} className="tv-note tv-note--error">
-              {text}
-            </p>
-          ),
-      )}
-      {hints.map(
-        (text) =>
-          text && (
-            <p key={text} className="tv-note">
-              {text}
-            </p>
-          ),
-      )}
+      {errors.map((text) => renderNote(text, 'tv-note tv-note--error'))}
+      {hints.map((text) => renderNote(text, 'tv-note'))}
     </div>
   );
 }

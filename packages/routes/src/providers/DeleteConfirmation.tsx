@@ -5,13 +5,12 @@ import { buildDeleteQuestion } from './providerTexts';
 
 interface DeleteConfirmationProps {
   readonly provider: Provider;
-  readonly isBusy: boolean;
   readonly t: Translate;
   readonly onConfirm: () => void;
   readonly onClose: () => void;
 }
 
-export function DeleteConfirmation({ provider, isBusy, t, onConfirm, onClose }: DeleteConfirmationProps) {
+export function DeleteConfirmation({ provider, t, onConfirm, onClose }: DeleteConfirmationProps) {
   const title = t('provider.delete.title');
   return (
     <ProviderOverlay title={title} closeLabel={title} className="app-shell__modal" onClose={onClose}>
@@ -21,12 +20,11 @@ export function DeleteConfirmation({ provider, isBusy, t, onConfirm, onClose }: 
         <button
           type="button"
           className="app-shell__modal-action app-shell__modal-action--danger"
-          disabled={isBusy}
           onClick={onConfirm}
         >
           {t('tv.browse.delete.action.confirm')}
         </button>
-        <button type="button" className="app-shell__modal-action" disabled={isBusy} onClick={onClose}>
+        <button type="button" className="app-shell__modal-action" onClick={onClose}>
           {t('tv.browse.delete.action.cancel')}
         </button>
       </div>

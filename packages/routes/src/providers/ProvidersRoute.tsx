@@ -28,16 +28,14 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
       }),
     [desktopM3uFiles, locale, t],
   );
-  const { providers, activeProviderId, selectedProviderId, busyAction } = useStore(
-    appProvidersState,
-    (state) => state,
-  );
+  const { providers, activeProviderId, selectedProviderId } = useStore(appProvidersState, (state) => state);
   const overlays = useProviderOverlays(actions);
   const { overlay } = overlays;
   const { rootRef, focusFirst, handleKeyDown } = useMainFocus();
 
   const load = useEffectEvent(() => actions.loadInitialProviders());
-  const reload = useEffectEvent(() => actions.refreshProviders());
+  // A list that can't be read again stays as it was.
+  const reload = useEffectEvent(() => actions.refreshProviders().catch(() => {}));
   useEffect(() => {
     void load();
     return onAppEvent('qelvo:reload-providers', () => void reload());
@@ -96,7 +94,6 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
       {deleteCandidate && (
         <DeleteConfirmation
           provider={deleteCandidate}
-          isBusy={busyAction !== null}
           t={t}
           onConfirm={() => {
             overlays.closeOverlay();

@@ -9,7 +9,7 @@ import type { Provider } from '@qelvo/library';
 import { buildProviderRecordFromDraft, getImplicitXtreamCandidate, type ProviderDraft } from './draft';
 import { resolveErrorCode } from './errorMessages';
 
-export const defaultProviderAuthGateway = createFetchProviderAuthGateway({
+const defaultProviderAuthGateway = createFetchProviderAuthGateway({
   fetchImpl: createDevProxyingFetch(),
 });
 
@@ -37,7 +37,7 @@ export async function authenticateProviderDraft(options: DraftAuthentication): P
 }
 
 /** Some servers hand out playlists under a panel's address without being a panel. */
-export const shouldFallbackToUrlProbe = (draft: ProviderDraft, provider: Provider, error: unknown) =>
+const shouldFallbackToUrlProbe = (draft: ProviderDraft, provider: Provider, error: unknown) =>
   draft.mode === 'url' &&
   provider.url.trim() === '' &&
   getImplicitXtreamCandidate(draft.url) !== null &&

@@ -34,11 +34,11 @@ export const createFileDraft = (source: ManagedM3uSource): ProviderDraft => ({
   fileSource: source,
 });
 
-export const normalizeProviderName = (name: string) => name.trim();
+const normalizeProviderName = (name: string) => name.trim();
 
-export const isValidHttpUrl = (text: string) => parseHttpAddress(text) !== null;
+const isValidHttpUrl = (text: string) => parseHttpAddress(text) !== null;
 
-export function hasProviderNameConflict(name: string, providers: readonly Provider[]) {
+function hasProviderNameConflict(name: string, providers: readonly Provider[]) {
   const toKey = (text: string) => normalizeProviderName(text).toLowerCase();
   const key = toKey(name);
   return key !== '' && providers.some((provider) => toKey(provider.name) === key);
@@ -84,7 +84,7 @@ export function resolveDraftNotes(draft: ProviderDraft, providers: readonly Prov
 }
 
 /** Never holds a ":", which separates the parts of record ids. */
-export function createLocalProviderId(): string {
+function createLocalProviderId(): string {
   // Only pages of a secure origin have it.
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
   const bytes = crypto.getRandomValues(new Uint8Array(12));

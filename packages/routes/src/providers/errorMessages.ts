@@ -1,6 +1,7 @@
 import { fillText, type Locale } from '@qelvo/i18n';
 import type { Translate } from '@qelvo/shell';
 import type { ProviderDraftMode } from './draft';
+import { formatExpiration } from './providerTexts';
 
 interface ErrorContext {
   readonly mode: ProviderDraftMode;
@@ -52,10 +53,4 @@ export function getProviderAuthErrorMessage(error: unknown, { mode, locale, t }:
     return fillText(t('provider.expired.on %@'), [date]);
   }
   return t(messageKeysByMode[mode][code] ?? messageKeys[code] ?? 'tv.provider.form.error.generic');
-}
-
-/** The day in the reader's own way of writing it. */
-export function formatExpiration(value: unknown, locale: Locale, t: Translate) {
-  const date = new Date(typeof value === 'string' ? value : Number.NaN);
-  return Number.isNaN(date.getTime()) ? t('provider.expiration.unknown') : date.toLocaleDateString(locale);
 }

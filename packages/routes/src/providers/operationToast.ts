@@ -1,11 +1,11 @@
 import { pushAppToast, type ToastTone } from '@qelvo/shell';
 
-export const providerSuccessToastDurationMs = 2000;
+const providerSuccessToastDurationMs = 2000;
 export const providerErrorToastDurationMs = 3200;
 
-export type ProviderOperation = 'create' | 'activate' | 'update' | 'delete';
+type ProviderOperation = 'create' | 'activate' | 'update' | 'delete';
 
-export const buildProviderOperationToastKey = (operation: ProviderOperation, providerId?: string) =>
+const buildProviderOperationToastKey = (operation: ProviderOperation, providerId?: string) =>
   ['provider', operation, providerId].filter(Boolean).join(':');
 
 export interface OperationToast {

@@ -1,7 +1,6 @@
 import type { Locale } from '@qelvo/i18n';
 import type { Provider } from '@qelvo/library';
 import type { Translate } from '@qelvo/shell';
-import { formatExpiration } from './errorMessages';
 import { parseLocalFile } from './localFiles';
 
 /** The address that stands for a provider. */
@@ -12,6 +11,12 @@ export const getProviderName = ({ name }: Provider, t: Translate) =>
 
 /** As many dots as characters, and never fewer than three. */
 export const maskProviderSecret = (value: string) => '•'.repeat(Math.max(value.length, 3));
+
+/** The day, as the reader's language writes it. */
+export function formatExpiration(value: unknown, locale: Locale, t: Translate) {
+  const date = new Date(typeof value === 'string' ? value : Number.NaN);
+  return Number.isNaN(date.getTime()) ? t('provider.expiration.unknown') : date.toLocaleDateString(locale);
+}
 
 /** The labels and values of a provider's details. */
 export function listProviderDetails(provider: Provider, locale: Locale, t: Translate) {

@@ -21,7 +21,7 @@ export function useMainFocus() {
     const frame = requestAnimationFrame(() => {
       const focused = document.activeElement;
       const isKept = rootRef.current?.contains(focused) || isSidebarFocusTarget(focused);
-      if (!isKept && !hasActionModalOverlayOpen()) listFocusable(rootRef.current, 'button')[0]?.focus();
+      if (!isKept && !hasActionModalOverlayOpen()) listControls()[0]?.focus();
     });
     return () => cancelAnimationFrame(frame);
   });

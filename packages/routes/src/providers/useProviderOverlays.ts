@@ -3,7 +3,7 @@ import { createProviderDraft, type ProviderDraft, type ProviderDraftMode } from 
 import type { ProviderActions } from './providerActions';
 
 /** The dialog that is open. The details are always those of the selected provider. */
-export type ProviderOverlayState =
+type ProviderOverlayState =
   | { readonly kind: 'composer'; readonly draft: ProviderDraft }
   | { readonly kind: 'detail' }
   | { readonly kind: 'deleteConfirm'; readonly providerId: string };

@@ -42,16 +42,19 @@ export function PhonePanel({ formType, t, onFields, onUnusableFields }: PhonePan
   );
 
   const summaryKey = summaryKeys[status];
+  const failure = error && <p className="tv-note tv-note--error">{error}</p>;
   return (
     <div className="app-shell__provider-qr">
       {pairUrl ? (
         <QrCode text={pairUrl} label={t('tv.shell.access.label.qrAlt')} />
       ) : (
-        <p className="tv-note">{t('tv.shell.access.message.preparing')}</p>
+        <div className="app-shell__provider-qr-missing">
+          {failure || <p className="tv-note">{t('tv.shell.access.message.preparing')}</p>}
+        </div>
       )}
       <span>{t('provider.form.typeUsingPhone')}</span>
       {summaryKey && <span>{t(summaryKey)}</span>}
-      {error && <p className="tv-note tv-note--error">{error}</p>}
+      {pairUrl && failure}
     </div>
   );
 }

@@ -7,10 +7,10 @@ import {
   type TypedInputService,
 } from './typedInput';
 
-export const providerQrPollMs = 3000;
-export const providerQrRetryDelayMs = 1800;
+const providerQrPollMs = 3000;
+const providerQrRetryDelayMs = 1800;
 
-export interface PhoneHandOffState {
+interface PhoneHandOffState {
   readonly status: ProviderQrStatus;
   /** Null until there is a code to scan. */
   readonly pairUrl: string | null;
@@ -75,19 +75,27 @@ export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) =>
     /** An answer is being acted on, or the code has ended: nothing more is asked. */
     let isSettled = false;
 
+    function giveUp(error: unknown) {
+      isSettled = true;
+      fail(error, signal);
+    }
+
     async function poll() {
       if (isSettled || isBusy()) return;
       try {
         const { status } = await service.getProviderQrStatus(sessionId, signal);
-        if (signal.aborted || isSettled) return;
-        isSettled = status !== 'pending' && status !== 'consumed';
-        show({ status });
-        if (status === 'ready') await consume();
-        else if (isSettled) renewLater(signal);
+        // A slow answer may find that a later one was quicker.
+        if (!signal.aborted && !isSettled) await act(status);
       } catch (error) {
-        isSettled = true;
-        fail(error, signal);
+        if (!isSettled) giveUp(error);
       }
+    }
+
+    async function act(status: ProviderQrStatus) {
+      isSettled = status !== 'pending' && status !== 'consumed';
+      show({ status });
+      if (status === 'ready') await consume().catch(giveUp);
+      else if (isSettled) renewLater(signal);
     }
 
     async function consume() {

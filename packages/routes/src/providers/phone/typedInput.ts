@@ -4,7 +4,7 @@ import type { ProviderDraft } from '../draft';
 export type ProviderQrFormType = 'xtream' | 'url';
 export type ProviderQrStatus = 'pending' | 'ready' | 'consumed' | 'expired' | 'invalid';
 
-export interface ProviderQrSession {
+interface ProviderQrSession {
   readonly sessionId: string;
   /** What the phone opens. */
   readonly pairUrl: string;
@@ -45,8 +45,8 @@ const lookUp = <Value>(table: Readonly<Record<string, Value>>, value: unknown) =
   return Object.hasOwn(table, keyword) ? table[keyword] : undefined;
 };
 
-export const normalizeProviderQrStatus = (value: unknown) => lookUp(statuses, value) ?? 'invalid';
-export const normalizeProviderQrFormType = (value: unknown) => lookUp(formTypes, value) ?? null;
+const normalizeProviderQrStatus = (value: unknown) => lookUp(statuses, value) ?? 'invalid';
+const normalizeProviderQrFormType = (value: unknown) => lookUp(formTypes, value) ?? null;
 
 const asRecord = (value: unknown) =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
