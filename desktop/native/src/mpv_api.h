@@ -15,7 +15,6 @@ enum EventId : int {
   kNoEvent = 0,
   kLogMessage = 2,
   kGetPropertyReply = 3,
-  kCommandReply = 5,
   kStartFile = 6,
   kEndFile = 7,
   kFileLoaded = 8,

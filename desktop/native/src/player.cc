@@ -176,11 +176,11 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     api_->observe_property(handle_, kTracks, "track-list", mpv::kNode);
 
     callback_ = Napi::Persistent(info[1].As<Napi::Function>());
-    wakeup_ = Wakeup::New(info.Env(), "qelvo_mpv_events", 0, 1, this);
-    woken_ = false;
-    api_->set_wakeup_callback(handle_, &MpvPlayer::OnWakeup, this);
-    // Until it is destroyed the player lives, whether or not the host still holds it.
+    // Whether or not the host still holds it, the player lives until the last wake-up has been served.
     Ref();
+    wakeup_ = Wakeup::New(info.Env(), "qelvo_mpv_events", 0, 1, this,
+                          [](Napi::Env, void*, MpvPlayer* player) { player->Unref(); });
+    api_->set_wakeup_callback(handle_, &MpvPlayer::OnWakeup, this);
     napi_add_env_cleanup_hook(info.Env(), &MpvPlayer::AtExit, this);
     running_ = true;
     return "";
@@ -213,7 +213,6 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     if (handle_) {
       napi_remove_env_cleanup_hook(info.Env(), &MpvPlayer::AtExit, this);
       EndNow();
-      Unref();
     }
     return info.Env().Undefined();
   }
@@ -230,7 +229,6 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     auto* teardown = new Teardown(env, api_, handle_, std::move(surface_));
     handle_ = nullptr;
     teardown->Queue();
-    Unref();
     return teardown->done.Promise();
   }
 
