@@ -11,6 +11,8 @@ export default defineConfig({
     emptyOutDir: true,
     // The one web view that loads it is as new as the runtime itself.
     target: 'chrome140',
+    // The window must not wait for hundreds of flags: each is a file, read when it comes into sight.
+    assetsInlineLimit: (file) => (file.includes('flag-icons') ? false : undefined),
     chunkSizeWarningLimit: 1500,
     rolldownOptions: { checks: { pluginTimings: false } },
   },
