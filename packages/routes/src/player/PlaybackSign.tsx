@@ -11,7 +11,7 @@ export function PlaybackSign({ status, areControlsVisible }: PlaybackSignProps) 
   if (status === 'loading') {
     return (
       <div className="app-playback__loading">
-        <Spinner size={150} />
+        <Spinner size={170} />
       </div>
     );
   }

@@ -23,11 +23,18 @@ export function PlayerScreen(props: PlayerScreenProps) {
   const rootRef = useRef<HTMLDivElement>(null);
   const isVisible = useControlsVisibility(rootRef);
   usePlayerKeys({ isLive, areControlsVisible: isVisible, playbackAdapter, spatialNavigation, onClose });
-  const { surfaceRef, status, progress, seekTo } = usePlayback({ session, playbackAdapter, onProgress });
+  const playback = usePlayback({ session, playbackAdapter, onProgress });
+  const { status } = playback;
 
   function pressPicture() {
     reportInteraction();
     if (isVisible) void playbackAdapter.toggle();
+  }
+
+  function retry() {
+    void playbackAdapter.play();
+    // The pressed button goes with the error, and the focus with it.
+    reportInteraction();
   }
 
   return (
@@ -52,11 +59,14 @@ export function PlayerScreen(props: PlayerScreenProps) {
       <div className={`app-playback__backdrop${isVisible ? '' : ' app-playback__backdrop--hidden'}`} />
       <div className="app-playback__frame">
         <PlayerHeader session={session} isVisible={isVisible}>
-          {status === 'error' && <PlaybackError t={t} onRetry={() => void playbackAdapter.play()} />}
+          {status === 'error' && <PlaybackError t={t} onRetry={retry} />}
         </PlayerHeader>
         {/* biome-ignore lint/a11y: for the pointer only; the controls above do the same by keys. */}
         <div className="app-playback__surface" onClick={pressPicture}>
-          <div ref={surfaceRef} className="app-playback__native-surface" />
+          <div
+            ref={playback.surfaceRef}
+            className={`app-playback__native-surface${playback.hasPicture ? '' : ' app-playback__native-surface--empty'}`}
+          />
           <PlaybackSign status={status} areControlsVisible={isVisible} />
           <ControlsRow
             isVisible={isVisible}
@@ -71,10 +81,10 @@ export function PlayerScreen(props: PlayerScreenProps) {
         </div>
         {!isLive && (
           <ProgressBar
-            progress={progress}
+            progress={playback.progress}
             isVisible={isVisible}
             onSeekBy={playbackAdapter.seekBy}
-            onSeekTo={seekTo}
+            onSeekTo={playback.seekTo}
             t={t}
           />
         )}

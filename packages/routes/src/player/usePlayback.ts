@@ -21,23 +21,29 @@ interface PlaybackOptions {
 export function usePlayback({ session, playbackAdapter, onProgress }: PlaybackOptions) {
   const surfaceRef = useRef<HTMLDivElement>(null);
   const [status, setStatus] = useState<PlaybackStatus>('loading');
+  const [hasPicture, setHasPicture] = useState(false);
   const [progress, setProgress] = useState<PlaybackProgressSnapshot>({
     currentTime: session.resumePosition,
     duration: session.sourceReference.playbackDuration,
   });
   const sessionKey = resolvePlaybackSessionKey(session);
 
-  const mount = useEffectEvent((key: string) =>
+  const mount = useEffectEvent((key: string) => {
+    setHasPicture(false);
     playbackAdapter.mount({
       session,
       host: { video: null, surface: surfaceRef.current },
-      onStatusChange: setStatus,
+      onStatusChange(next) {
+        setStatus(next);
+        // A picture that waits for more data stays in sight.
+        if (next !== 'loading') setHasPicture(next !== 'error');
+      },
       onProgress(snapshot) {
         setProgress(snapshot);
         onProgress(snapshot, key);
       },
-    }),
-  );
+    });
+  });
 
   // Each report of progress brings a new session record with the same key, which must not start anything.
   useEffect(() => {
@@ -60,6 +66,8 @@ export function usePlayback({ session, playbackAdapter, onProgress }: PlaybackOp
   return {
     surfaceRef,
     status,
+    /** Without one, whatever lies behind the window would show through the page. */
+    hasPicture,
     progress,
     /** Seeks, and shows the new place before the player has got there. */
     seekTo({ targetTime, deltaSeconds }: PlaybackSeek) {
