@@ -27,6 +27,7 @@ export type CatalogErrorCode =
   | 'invalid_request'
   | 'unsupported_provider'
   | 'not_m3u_playlist'
+  | 'too_large'
   | 'expired';
 
 class CatalogError extends Error {

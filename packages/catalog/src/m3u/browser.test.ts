@@ -34,6 +34,11 @@ const serve = (...answers: (string | Response | Error)[]) =>
 
 afterEach(() => vi.useRealTimers());
 
+test('refuses a playlist that is too large', async () => {
+  const browser = createM3uCachedCatalogBrowser({ fetchImpl: serve(list), maxPlaylistLength: 100 });
+  await expect(browser.listPlaylists(provider, 'live')).rejects.toMatchObject({ code: 'too_large' });
+});
+
 test('sorts a playlist into channels, films and series with one download', async () => {
   const fetchImpl = serve(list);
   const browser = createM3uCachedCatalogBrowser({ fetchImpl });

@@ -16,7 +16,12 @@ export interface M3uBrowserOptions {
   readonly adapter?: StorageAdapter;
   readonly namespace?: string;
   readonly maxPersistedBytes?: number;
+  /** A longer playlist is refused. */
+  readonly maxPlaylistLength?: number;
 }
+
+/** Some 600,000 entries. What is longer would fill the memory before anybody could look at it. */
+const defaultMaxPlaylistLength = 128 * 1024 ** 2;
 
 const { parseHttpUrl, request } = createRequests({
   ErrorType: M3uBrowseError,
@@ -30,6 +35,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
   const timeoutMs = resolvePositiveInt(options.timeoutMs, 15_000);
   const lifetimeMs = resolvePositiveInt(options.cacheTtlMs, 15 * 60_000);
   const maxLength = resolvePositiveInt(options.maxPersistedBytes, 1_800_000);
+  const maxPlaylistLength = resolvePositiveInt(options.maxPlaylistLength, defaultMaxPlaylistLength);
   const store = createSnapshotStore({ adapter, namespace, maxLength });
   const snapshots = new Map<string, M3uSnapshot>();
   const loads = new Map<string, Promise<M3uSnapshot>>();
@@ -39,7 +45,10 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
     const parser = createM3uParser();
     const builder = createSnapshotBuilder(provider);
     const search = createPlaylistSearch();
+    let length = 0;
     for await (const piece of response.readText()) {
+      length += piece.length;
+      if (length > maxPlaylistLength) throw new M3uBrowseError('too_large', 'The M3U playlist is too large.');
       if (!search.read(piece)) break;
       parser.read(piece).forEach(builder.add);
     }

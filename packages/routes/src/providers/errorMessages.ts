@@ -21,6 +21,7 @@ const messageKeys: Readonly<Record<string, string>> = {
   bad_response: 'tv.provider.form.error.badResponse',
   unreadable_data: 'tv.provider.form.error.unreadableData',
   not_m3u_playlist: 'tv.provider.form.error.notM3uPlaylist',
+  too_large: 'desktop.m3u.error.fileTooLarge',
   empty_playlist: 'desktop.m3u.error.noSupportedStreams',
 };
 const messageKeysByMode: Readonly<Record<ProviderDraftMode, Readonly<Record<string, string>>>> = {
