@@ -13,9 +13,9 @@ const walks = {
   'leaves the caret to a field': ['#field Left Up', 'field field b1'],
   'finds the header again where it was left': ['#plus #a1 header', 'plus a1 plus'],
   'stays in an open dialog': ['#a1 +dialog Down Right Right Up', 'a1 a1 yes no no no'],
-  'leaves lists to their screen, but not the sidebar': [
-    'pause #a1 Right #live Up',
-    'nothing a1 a1 live history',
+  'leaves lists to their screen, but nothing around them': [
+    'pause #a1 Right #live Up #edit Right',
+    'nothing a1 a1 live history edit plus',
   ],
 };
 

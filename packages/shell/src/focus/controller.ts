@@ -38,7 +38,7 @@ export function createAppSpatialNavigationController(): AppSpatialNavigationCont
     sections: spatialSections,
     defaultSection: sidebarSectionId,
     getScope: getFocusScope,
-    scrollArea: `.${shellClass.content}`,
+    page: `.${shellClass.content}`,
   });
   let isPlaybackActive = false;
   let isSheetActive = false;

@@ -39,8 +39,6 @@ export const spatialSections: readonly SpatialSection[] = [
     enterTo: 'default-element',
     selfOnly: true,
     straightOnly: true,
-    // The browse screens take the arrows for their own lists, never for the sidebar.
-    ignoresPause: true,
   },
   {
     id: contentSectionId,

@@ -16,8 +16,6 @@ export interface SpatialSection {
   readonly rememberSource?: boolean;
   /** The id of the section that lies beyond an edge, or "stay". */
   readonly leaveFor?: Readonly<Partial<Record<Direction, string>>>;
-  /** Answers keys while the others are paused. */
-  readonly ignoresPause?: boolean;
   readonly disabled?: boolean;
 }
 
@@ -28,7 +26,7 @@ export interface SpatialNavigation {
   /** Focuses the first element that matches, when it can take focus. */
   focus(selector: string): boolean;
   move(direction: Direction): boolean;
-  /** Leaves the arrow keys to the page. */
+  /** Leaves the arrow keys inside the page to the page. */
   pause(): void;
   resume(): void;
 }
@@ -70,8 +68,8 @@ export function createSpatialNavigation(options: {
   readonly defaultSection: string;
   /** The part of the page that may take focus now: an open dialog, else all of it. */
   getScope(): Document | Element;
-  /** Selects what scrolls. From outside, only what is in sight there can be reached. */
-  readonly scrollArea: string;
+  /** Selects the page in view, which scrolls. From outside, only what is in sight there can be reached. */
+  readonly page: string;
 }): SpatialNavigation {
   const sections = new Map(options.sections.map((section) => [section.id, section]));
   const lastFocused = new Map<string, Element>();
@@ -116,7 +114,7 @@ export function createSpatialNavigation(options: {
   }
 
   function isInSight(element: Element, from: Element) {
-    const area = element.closest(options.scrollArea);
+    const area = element.closest(options.page);
     if (!area || area.contains(from)) return true;
     const [{ top, bottom }, shown] = [element.getBoundingClientRect(), area.getBoundingClientRect()];
     return bottom > shown.top && top < shown.bottom;
@@ -171,7 +169,7 @@ export function createSpatialNavigation(options: {
     if (!direction || event.defaultPrevented) return;
     if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
     const focused = document.activeElement ?? document.body;
-    if (isPaused && !findOwner(focused)?.ignoresPause) return;
+    if (isPaused && (focused === document.body || focused.closest(options.page))) return;
     if (needsArrowKey(focused, direction) || !move(direction)) return;
     event.preventDefault();
     event.stopPropagation();

@@ -21,6 +21,7 @@ export function SceneHeader(props: SceneHeaderProps) {
           aria-label={closeLabel}
           title={closeLabel}
           onClick={() => onBack()}
+          onKeyDown={goDownIntoContent}
         >
           ‹
         </button>
@@ -90,10 +91,13 @@ function handleActionKeyDown(event: KeyboardEvent<HTMLButtonElement>) {
     if (buttons.length < 2) return;
     consumeEvent(event);
     buttons[buttons.indexOf(button) + (event.key === 'ArrowRight' ? 1 : -1)]?.focus();
-  } else if (event.key === 'ArrowDown') {
-    consumeEvent(event);
-    sendAppEvent('qelvo:focus-browse-content');
-    // Content that is drawn in this very moment would miss the first request.
-    setTimeout(() => sendAppEvent('qelvo:focus-browse-content'), 0);
-  }
+  } else goDownIntoContent(event);
+}
+
+function goDownIntoContent(event: KeyboardEvent) {
+  if (event.key !== 'ArrowDown') return;
+  consumeEvent(event);
+  sendAppEvent('qelvo:focus-browse-content');
+  // Content that is drawn in this very moment would miss the first request.
+  setTimeout(() => sendAppEvent('qelvo:focus-browse-content'), 0);
 }

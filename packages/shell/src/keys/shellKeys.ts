@@ -93,7 +93,9 @@ const focusLater = (selector: string) =>
   setTimeout(() => document.querySelector<HTMLElement>(selector)?.focus());
 
 /** The shortcuts work everywhere, text fields and dialogs included, so they are heard first. */
-export function bindDesktopShortcuts({ navigator }: Pick<ShellKeysOptions, 'navigator'>): () => void {
+export function bindDesktopShortcuts(options: Pick<ShellKeysOptions, 'navigator' | 'session'>): () => void {
+  const { navigator, session } = options;
+
   function handleKeyDown(event: KeyboardEvent) {
     const { route, listSearch } = navigator.state.get();
     const shortcut = resolveDesktopShortcut({
@@ -105,14 +107,18 @@ export function bindDesktopShortcuts({ navigator }: Pick<ShellKeysOptions, 'navi
     });
     if (!shortcut) return;
     event.preventDefault();
+    if (shortcut === 'back') {
+      window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+      return;
+    }
+    // The search boxes are behind the player, which must close onto the page it was opened from.
+    if (session.get()) return;
     if (shortcut === 'global-search') {
       navigator.navigateTo('search');
       focusLater('.desktop-sidebar__search input');
-    } else if (shortcut === 'route-search') {
+    } else if (!hasActionModalOverlayOpen()) {
       navigator.update({ listSearch: { ...listSearch, isActive: true } });
       focusLater('.app-shell__desktop-route-search input');
-    } else {
-      window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
     }
   }
 

@@ -1,5 +1,5 @@
 import type { Playlist } from '@qelvo/library';
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Translate } from '../contracts';
 import type { Direction } from '../focus';
 import { resolveArrowKey } from '../focus/spatialNavigation';
@@ -39,6 +39,9 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
     const { iconUrl, isSystemIcon } = icon;
     onConfirm({ name: name.trim() || playlist.name, iconUrl, isSystemIcon });
   };
+
+  // Who gives a name types a new one.
+  useEffect(() => nameRef.current?.select(), []);
 
   const findAll = (selector: string) => [
     ...(containerRef.current?.querySelectorAll<HTMLElement>(selector) ?? []),

@@ -110,7 +110,7 @@ export function createShell(options: ShellOptions): Shell {
         navigator.start(),
         focus.start(),
         bindShellKeys({ bridge, navigator, session, focus, closeListSearch }),
-        bindDesktopShortcuts({ navigator }),
+        bindDesktopShortcuts({ navigator, session }),
         onAppEvent('qelvo:open-playlist', (detail) => {
           if (detail?.route && detail.playlistId) void recordVisit(detail.playlistId);
         }),

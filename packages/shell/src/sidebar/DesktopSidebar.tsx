@@ -57,6 +57,7 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
           placeholder={searchLabel}
           aria-label={searchLabel}
           value={props.searchQuery}
+          data-sn-down='[data-sidebar-id="history"]'
           onFocus={showSearch}
           onChange={(event) => {
             props.onSearchQueryChange(event.target.value);
