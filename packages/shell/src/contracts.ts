@@ -99,7 +99,9 @@ export interface ParentalControlState {
   readonly updatedAt: number;
 }
 
+/** What has changed the playlists, or how many there are of anything that the sidebar counts. */
 export type ReloadPlaylistsSource =
+  | 'providers'
   | 'playlist-management:delete'
   | 'playlist-management:create'
   | 'playlist-management:edit'

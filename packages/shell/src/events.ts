@@ -9,6 +9,8 @@ type DetailArguments<Name extends AppEventName> = undefined extends AppEventDeta
  * which only a back request allows.
  */
 export function sendAppEvent<Name extends AppEventName>(name: Name, ...[detail]: DetailArguments<Name>) {
+  // Without a window there is no interface to tell.
+  if (typeof window === 'undefined') return false;
   const cancelable = name === 'qelvo:content-back-request';
   return !window.dispatchEvent(new CustomEvent(name, { detail, cancelable }));
 }

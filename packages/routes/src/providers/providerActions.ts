@@ -1,6 +1,12 @@
 import type { CatalogMaterializationService, ImportProgressSnapshot } from '@qelvo/catalog';
 import type { LibraryDatabase, Provider } from '@qelvo/library';
-import { type DesktopM3uFilesClient, type ProvidersRouteProps, pushAppToast, type Store } from '@qelvo/shell';
+import {
+  type DesktopM3uFilesClient,
+  type ProvidersRouteProps,
+  pushAppToast,
+  type Store,
+  sendAppEvent,
+} from '@qelvo/shell';
 import type { authenticateProviderDraft } from './authentication';
 import { createFileDraft, isProviderDraftValid, type ProviderDraft, type ProviderDraftMode } from './draft';
 import { EmptyPlaylistError, getProviderAuthErrorMessage } from './errorMessages';
@@ -70,6 +76,8 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
         // Shows what is left. When the library fails here too, the list stays as it was.
         await refreshProviders().catch(() => {});
         return false;
+      } finally {
+        sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
       }
     });
     return isDone === true;

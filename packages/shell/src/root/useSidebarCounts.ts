@@ -1,10 +1,13 @@
 import { useEffect, useState } from 'react';
 import type { AppRouteType } from '../contracts';
+import { onAppEvent } from '../events';
 import { emptySidebarCounts, loadHomeDashboardCounts } from '../sidebar';
 
 /** The numbers on the sidebar's tiles. They stay as they are while new ones are counted. */
 export function useSidebarCounts(route: AppRouteType, userStateRevision: number) {
   const [counts, setCounts] = useState(emptySidebarCounts);
+  const [reloads, setReloads] = useState(0);
+  useEffect(() => onAppEvent('qelvo:reload-playlists', () => setReloads((count) => count + 1)), []);
   useEffect(() => {
     let isCurrent = true;
     loadHomeDashboardCounts({ userStateRevision }).then(
@@ -14,6 +17,6 @@ export function useSidebarCounts(route: AppRouteType, userStateRevision: number)
     return () => {
       isCurrent = false;
     };
-  }, [route, userStateRevision]);
+  }, [route, userStateRevision, reloads]);
   return counts;
 }

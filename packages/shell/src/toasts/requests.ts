@@ -69,17 +69,15 @@ const createIdSource = (prefix: string) => {
 export const nextToastId = createIdSource('toast');
 export const nextSpinnerId = createIdSource('spinner');
 
-const hasWindow = () => typeof window !== 'undefined';
-
 /** Shows a short notice, from anywhere. */
 export function pushAppToast(input: AppToastRequest) {
   const toast = normalizeToastInput(input);
-  if (toast && hasWindow()) sendAppEvent('qelvo:toast', toast);
+  if (toast) sendAppEvent('qelvo:toast', toast);
 }
 
 export function setAppSpinner(input: AppSpinnerRequest) {
   const request = normalizeSpinnerInput(input);
-  if (request && hasWindow()) sendAppEvent('qelvo:spinner', request);
+  if (request) sendAppEvent('qelvo:spinner', request);
 }
 
 /** Shows the busy sign until `hideAppSpinner` is called with the id that this returns. */
