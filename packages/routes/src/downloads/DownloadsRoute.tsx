@@ -2,10 +2,12 @@ import type { DownloadStatus, DownloadTask } from '@qelvo/bridge';
 import { fillText } from '@qelvo/i18n';
 import {
   ActionDialog,
+  buildDesktopDownloadReference,
   type DownloadsRouteProps,
   type Translate,
   TvIcon,
   useDesktopDownloads,
+  useParentalAccess,
 } from '@qelvo/shell';
 import { useState } from 'react';
 import { TaskRow } from './TaskRow';
@@ -29,6 +31,10 @@ const groups: ReadonlyArray<{
 export function DownloadsRoute({ t, locale }: DownloadsRouteProps) {
   const { snapshot } = useDesktopDownloads();
   const [deleteTarget, setDeleteTarget] = useState<DownloadTask | null>(null);
+  const { ensureReferenceAccess, modal } = useParentalAccess(t);
+  // The lock is on the film in the library that the file came from.
+  const ensureAccess = (task: DownloadTask) =>
+    ensureReferenceAccess({ ...buildDesktopDownloadReference(task), id: task.referenceId });
   return (
     <div className="desktop-downloads">
       {snapshot.suspensionReason === 'playback' && (
@@ -51,13 +57,21 @@ export function DownloadsRoute({ t, locale }: DownloadsRouteProps) {
             <section key={titleKey} className="desktop-downloads__group">
               <h2>{t(titleKey)}</h2>
               {tasks.map((task) => (
-                <TaskRow key={task.id} task={task} t={t} locale={locale} onRequestDelete={setDeleteTarget} />
+                <TaskRow
+                  key={task.id}
+                  task={task}
+                  t={t}
+                  locale={locale}
+                  ensureAccess={ensureAccess}
+                  onRequestDelete={setDeleteTarget}
+                />
               ))}
             </section>
           )
         );
       })}
       {deleteTarget && <DeleteDialog task={deleteTarget} t={t} onClose={() => setDeleteTarget(null)} />}
+      {modal}
     </div>
   );
 }

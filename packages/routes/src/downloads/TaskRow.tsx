@@ -9,10 +9,12 @@ interface TaskRowProps {
   readonly task: DownloadTask;
   readonly t: Translate;
   readonly locale: Locale;
+  /** Asks for the PIN where the film is locked. */
+  readonly ensureAccess: (task: DownloadTask) => Promise<boolean>;
   readonly onRequestDelete: (task: DownloadTask) => void;
 }
 
-export function TaskRow({ task, t, locale, onRequestDelete }: TaskRowProps) {
+export function TaskRow({ task, t, locale, ensureAccess, onRequestDelete }: TaskRowProps) {
   const downloads = useDesktopDownloads();
   const isRecording = task.mediaKind === 'recording';
   return (
@@ -39,14 +41,16 @@ export function TaskRow({ task, t, locale, onRequestDelete }: TaskRowProps) {
         </span>
       </span>
       <span className="desktop-download-row__actions">
-        {resolveTaskActions(task).map(({ labelKey, icon, run, isStop }) => (
+        {resolveTaskActions(task).map(({ labelKey, icon, run, opensFile, isStop }) => (
           <button
             key={labelKey}
             type="button"
             className={`tv-icon-button${isStop ? ' tv-icon-button--stop' : ''}`}
             aria-label={t(labelKey)}
             title={t(labelKey)}
-            onClick={() => run(downloads)}
+            onClick={async () => {
+              if (!opensFile || (await ensureAccess(task))) run(downloads);
+            }}
           >
             <TvIcon name={icon} />
           </button>

@@ -5,6 +5,8 @@ export interface TaskAction {
   readonly labelKey: string;
   readonly icon: IconName;
   readonly run: (downloads: DesktopDownloads) => void;
+  /** Leads to the film itself, which may be locked. */
+  readonly opensFile?: boolean;
   readonly isStop?: boolean;
 }
 
@@ -19,11 +21,13 @@ export function resolveTaskActions(task: DownloadTask): readonly TaskAction[] {
         labelKey: 'desktop.download.action.play',
         icon: 'play-fill',
         run: ({ playTask }) => playTask(task),
+        opensFile: true,
       },
       {
         labelKey: `desktop.download.action.${isMac() ? 'revealFinder' : 'revealExplorer'}`,
         icon: 'folder',
         run: ({ reveal }) => void reveal(id),
+        opensFile: true,
       },
     ];
   }
