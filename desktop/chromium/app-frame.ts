@@ -32,7 +32,10 @@ export class AppFrame {
       fullScreen: false,
       focused: false,
     };
-    return { ...(this.frame?.state ?? initial), ...this.#asked };
+    const actual = this.frame?.state ?? initial;
+    const state = { ...actual, ...this.#asked };
+    // What was asked for are the normal bounds, which a maximised window only keeps for later.
+    return state.maximized || state.fullScreen ? { ...state, bounds: actual.bounds } : state;
   }
 
   async attach(pid: number, minimumSize: MinimumSize) {
