@@ -1,6 +1,6 @@
 import { appCatalogMaterializationService } from '@qelvo/catalog';
 import { appLibraryDatabase } from '@qelvo/library';
-import { onAppEvent, type ProvidersRouteProps, TvIcon, useStore } from '@qelvo/shell';
+import { onAppEvent, type ProvidersRouteProps, TvIcon, useParentalAccess, useStore } from '@qelvo/shell';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { authenticateProviderDraft } from './authentication';
 import { Composer } from './Composer';
@@ -29,7 +29,9 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
     [desktopM3uFiles, locale, t],
   );
   const { providers, activeProviderId, selectedProviderId } = useStore(appProvidersState, (state) => state);
-  const overlays = useProviderOverlays(actions);
+  // Added once more, the same provider would show without a lock what is locked now.
+  const { ensurePinAccess, modal } = useParentalAccess(t);
+  const overlays = useProviderOverlays(actions, ensurePinAccess);
   const { overlay } = overlays;
   const { rootRef, focusFirst, handleKeyDown } = useMainFocus();
 
@@ -103,6 +105,7 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
           onClose={overlays.closeOverlay}
         />
       )}
+      {modal}
     </>
   );
 }

@@ -9,7 +9,7 @@ type ProviderOverlayState =
   | { readonly kind: 'deleteConfirm'; readonly providerId: string };
 
 /** One dialog at a time; each begins without the error of the one before. */
-export function useProviderOverlays(actions: ProviderActions) {
+export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Promise<boolean>) {
   const [overlay, setOverlay] = useState<ProviderOverlayState | null>(null);
   const draft = overlay?.kind === 'composer' ? overlay.draft : null;
 
@@ -54,6 +54,7 @@ export function useProviderOverlays(actions: ProviderActions) {
     changeDraft: (changed: ProviderDraft) => show({ kind: 'composer', draft: changed }),
 
     async submitDraft(submitted: ProviderDraft) {
+      if (!(await mayAdd())) return false;
       const isAdded = await actions.submitProviderDraft(submitted);
       if (!isAdded) return false;
       // Whoever has typed something else meanwhile keeps the form.

@@ -29,6 +29,15 @@ it('asks for locked playlists only, and takes only the right PIN', async () => {
   expect(await screen.ensurePlaylistAccess('two')).toBe(true);
 });
 
+it('asks for what no lock covers while it is on, and every time', async () => {
+  const screen = openScreen('1234', '1234');
+  expect([await screen.ensurePinAccess(), await screen.ensurePinAccess()]).toEqual([true, true]);
+  expect(screen.requestPin).toHaveBeenCalledTimes(2);
+  await disableParentalControl({ clearProtectionFlags: false });
+  expect(await screen.ensurePinAccess()).toBe(true);
+  expect(screen.requestPin).toHaveBeenCalledTimes(2);
+});
+
 it('refuses silently for 800 ms after a refusal', async () => {
   const screen = openScreen(null, '1234');
   expect(await screen.ensurePlaylistAccess('one')).toBe(false);

@@ -101,6 +101,9 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
       return ensureAccess(await isReferenceProtected(reference), playlistId);
     },
 
+    /** For what no single lock covers: asks whenever the lock is on. */
+    ensurePinAccess: () => ensureAccess(true, null),
+
     /** The screen has opened another playlist, or closed the one it had. */
     setActivePlaylistScope(playlistId: string | null) {
       const next = playlistId || noPlaylist;
