@@ -2,6 +2,7 @@ import type { PlaybackAdapter, PlaybackStatus } from '@qelvo/playback';
 import { type Translate, TvIcon } from '@qelvo/shell';
 import type { ReactNode } from 'react';
 import { ControlButton } from './ControlButton';
+import { fadingClass } from './fadingClass';
 import { seekStepSeconds } from './seeking';
 import type { VolumeState } from './useVolume';
 import { VolumeControl } from './VolumeControl';
@@ -36,7 +37,7 @@ export function ControlsRow(props: ControlsRowProps) {
     );
 
   return (
-    <div className={`app-playback__controls-row${isVisible ? '' : ' app-playback__controls-row--hidden'}`}>
+    <div className={fadingClass('app-playback__controls-row', isVisible)}>
       <div className="app-playback__transport">
         {renderSeekButton('rewind', -seekStepSeconds)}
         <ControlButton

@@ -1,5 +1,7 @@
 import type { PlaybackSession } from '@qelvo/playback';
 import type { ReactNode } from 'react';
+import { fadingClass } from './fadingClass';
+import { PlayerPoster } from './PlayerPoster';
 
 interface PlayerHeaderProps {
   readonly session: PlaybackSession;
@@ -20,19 +22,13 @@ function resolveContextLine({ isLive, routeType, title, subtitle }: PlaybackSess
 
 /** What plays, beside its picture. */
 export function PlayerHeader({ session, isVisible, children }: PlayerHeaderProps) {
-  const { title, imageUrl, isLive } = session;
+  const { title, isLive } = session;
   const contextLine = resolveContextLine(session);
-  const classes = [
-    'app-playback__meta',
-    !isLive && 'app-playback__meta--on-demand',
-    !isVisible && 'app-playback__meta--hidden',
-  ];
-  const isPicture = imageUrl && !isLive;
   return (
-    <header className={classes.filter(Boolean).join(' ')}>
-      <div className={`app-playback__poster${isPicture ? ' app-playback__poster--picture' : ''}`}>
-        {imageUrl ? <img src={imageUrl} alt="" /> : title.trim().charAt(0).toUpperCase() || '?'}
-      </div>
+    <header
+      className={`${isLive ? '' : 'app-playback__meta--on-demand '}${fadingClass('app-playback__meta', isVisible)}`}
+    >
+      <PlayerPoster title={title} imageUrl={session.imageUrl} isLive={isLive} />
       <div>
         <h1 className="app-playback__title">{title}</h1>
         {contextLine && <p className="app-playback__context">{contextLine}</p>}

@@ -1,6 +1,7 @@
 import { type PlaybackOverlayProps, TvIcon } from '@qelvo/shell';
 import { useRef } from 'react';
 import { ControlsRow } from './ControlsRow';
+import { fadingClass } from './fadingClass';
 import { reportInteraction, reportQuietInteraction } from './interaction';
 import { PlaybackError } from './PlaybackError';
 import { PlaybackSign } from './PlaybackSign';
@@ -48,7 +49,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
       {window.qelvoDesktop?.platform === 'win32' && <div className="app-playback__windows-hit-test-plane" />}
       <button
         type="button"
-        className={`app-playback__desktop-back${isVisible ? '' : ' app-playback__desktop-back--hidden'}`}
+        className={fadingClass('app-playback__desktop-back', isVisible)}
         data-sn-focusable="true"
         aria-label="Back to library"
         title="Back to library"
@@ -56,7 +57,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
       >
         <TvIcon name="back" />
       </button>
-      <div className={`app-playback__backdrop${isVisible ? '' : ' app-playback__backdrop--hidden'}`} />
+      <div className={fadingClass('app-playback__backdrop', isVisible)} />
       <div className="app-playback__frame">
         <PlayerHeader session={session} isVisible={isVisible}>
           {status === 'error' && <PlaybackError t={t} onRetry={retry} />}

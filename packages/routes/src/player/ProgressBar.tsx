@@ -1,6 +1,7 @@
 import { formatPlaybackClock, type PlaybackProgressSnapshot } from '@qelvo/playback';
 import { consumeEvent, resolveArrowKey, type Translate } from '@qelvo/shell';
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
+import { fadingClass } from './fadingClass';
 import { reportInteraction, reportQuietInteraction } from './interaction';
 import { type PlaybackSeek, resolvePlaybackPointerSeekTarget, seekStepSeconds } from './seeking';
 
@@ -49,7 +50,7 @@ export function ProgressBar({ progress, isVisible, onSeekBy, onSeekTo, t }: Prog
 
   return (
     <div
-      className={`app-playback__progress${isVisible ? '' : ' app-playback__progress--hidden'}`}
+      className={fadingClass('app-playback__progress', isVisible)}
       role="slider"
       tabIndex={isVisible ? 0 : -1}
       data-sn-focusable={isVisible}

@@ -9,8 +9,6 @@ import type { PlaybackOverlayProps } from '@qelvo/shell';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { PlaybackSeek } from './seeking';
 
-const refreshIntervalMs = 1000;
-
 interface PlaybackOptions {
   readonly session: PlaybackSession;
   readonly playbackAdapter: PlaybackAdapter;
@@ -56,12 +54,6 @@ export function usePlayback({ session, playbackAdapter, onProgress }: PlaybackOp
       }
     };
   }, [playbackAdapter, sessionKey]);
-
-  useEffect(() => {
-    const refresh = () => setProgress(playbackAdapter.getProgressSnapshot());
-    const timer = setInterval(refresh, refreshIntervalMs);
-    return () => clearInterval(timer);
-  }, [playbackAdapter]);
 
   return {
     surfaceRef,

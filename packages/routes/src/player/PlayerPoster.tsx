@@ -1,0 +1,31 @@
+import { useState } from 'react';
+
+interface PlayerPosterProps {
+  readonly title: string;
+  readonly imageUrl: string | null;
+  readonly isLive: boolean;
+}
+
+/**
+ * A film's poster stands upright. Logos lie on a plate, and so do the wide pictures of episodes and recordings.
+ * Where there is no picture, or no longer, the title's first letter stands for it.
+ */
+export function PlayerPoster({ title, imageUrl, isLive }: PlayerPosterProps) {
+  const [isWide, setWide] = useState(isLive);
+  const [isMissing, setMissing] = useState(false);
+  if (!imageUrl || isMissing) {
+    return <div className="app-playback__poster">{title.trim().charAt(0).toUpperCase() || '?'}</div>;
+  }
+  return (
+    <div className={`app-playback__poster${isWide ? '' : ' app-playback__poster--picture'}`}>
+      <img
+        src={imageUrl}
+        alt=""
+        onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+          setWide(isLive || naturalWidth > naturalHeight)
+        }
+        onError={() => setMissing(true)}
+      />
+    </div>
+  );
+}
