@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { mkdir, rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import {
@@ -18,6 +17,7 @@ import {
   shell,
   type WebContents,
 } from 'electron';
+import { followPage, type PageLifetime } from '../player/pageLifetime';
 import { fileExists } from './fileNames';
 import { isUnsupportedDownloadSource } from './mediaFormats';
 import { DownloadQueue } from './queue';
@@ -34,8 +34,7 @@ const refuse = (errorCode: DownloadErrorCode) => ({ ok: false, errorCode }) as c
 /** Downloads of movies and episodes, and recordings of live channels. */
 export class DesktopDownloadManager {
   /** The pages that report an open playback; downloads wait while there are any. */
-  private readonly playbackOwners = new Set<WebContents>();
-  private readonly watchedPages = new WeakSet<WebContents>();
+  private readonly playbackOwners = new Map<WebContents, PageLifetime>();
   private readonly isPlaybackSuspended = () => this.playbackOwners.size > 0;
   private readonly store = new DownloadTaskStore(this.isPlaybackSuspended);
   private readonly queue = new DownloadQueue(this.store, this.isPlaybackSuspended);
@@ -98,7 +97,7 @@ export class DesktopDownloadManager {
     const encryptedSourceUrl = encryptDesktopDownloadSourceUrl(safeStorage, request.sourceUrl);
     if (!encryptedSourceUrl) return refuse('secure-storage-unavailable');
 
-    const { sourceUrl: _sourceUrl, ...shown } = request;
+    const { sourceUrl: _sourceUrl, ...item } = request;
     const duplicate = this.store.tasks.find(
       ({ referenceId, providerId, mediaKind }) =>
         referenceId === request.referenceId &&
@@ -106,39 +105,11 @@ export class DesktopDownloadManager {
         mediaKind === request.mediaKind,
     );
     if (duplicate && duplicate.status !== 'failed') return { ok: true, task: toPublicTask(duplicate) };
-    const task = duplicate ?? this.addTask();
-    return this.queueAgain(task, { ...shown, encryptedSourceUrl });
-  }
-
-  private addTask() {
-    const id = randomUUID();
-    const now = new Date().toISOString();
-    const task: DownloadTaskRecord = {
-      id,
-      referenceId: '',
-      providerId: '',
-      mediaKind: 'movie',
-      title: '',
-      subtitle: null,
-      imageUrl: null,
-      status: 'queued',
-      pauseReason: null,
-      downloadedBytes: 0,
-      totalBytes: null,
-      errorCode: null,
-      createdAt: now,
-      updatedAt: now,
-      playbackPosition: 0,
-      playbackDuration: null,
-      recordingSessionId: null,
-      encryptedSourceUrl: '',
-      destinationFolder: this.store.folderPath,
-      partialFileName: `${id}.part`,
-      finalFileName: null,
-      queueOrder: 0,
-    };
+    const stored = { ...item, encryptedSourceUrl };
+    if (duplicate) return this.queueAgain(duplicate, stored);
+    const task = Object.assign(this.store.createTask(item), stored);
     this.store.tasks.push(task);
-    return task;
+    return this.commitTask(task);
   }
 
   /** Puts a task at the end of the queue; its partial file is kept and continued. */
@@ -178,10 +149,11 @@ export class DesktopDownloadManager {
   async deleteTask(taskId: unknown): Promise<DownloadsSnapshotAnswer> {
     const task = this.store.findTask(taskId);
     if (!task || task.status === 'recording') return refuse('invalid-input');
-    if (this.queue.activeTask === task) {
+    // The queue must not take it while its files go.
+    if (task.status === 'queued' || task.status === 'downloading') {
       changeTask(task, { status: 'paused', pauseReason: 'user' });
-      await this.queue.cancelActive();
     }
+    if (this.queue.activeTask === task) await this.queue.cancelActive();
     try {
       const finalPath = task.status === 'completed' ? resolveFinalPath(task) : null;
       if (finalPath && (await fileExists(finalPath))) await shell.trashItem(finalPath);
@@ -254,13 +226,13 @@ export class DesktopDownloadManager {
 
   setPlaybackActive(page: WebContents, active: unknown) {
     if (typeof active !== 'boolean') return false;
-    if (active) this.playbackOwners.add(page);
-    else this.playbackOwners.delete(page);
-    if (!this.watchedPages.has(page)) {
-      this.watchedPages.add(page);
-      page.once('destroyed', () => {
-        if (this.playbackOwners.delete(page)) this.syncPlaybackSuspension();
-      });
+    this.playbackOwners.get(page)?.stop();
+    this.playbackOwners.delete(page);
+    if (active) {
+      const lifetime = followPage(page);
+      this.playbackOwners.set(page, lifetime);
+      // A page that is gone can't report the end of its playback.
+      lifetime.signal.addEventListener('abort', () => this.setPlaybackActive(page, false));
     }
     this.syncPlaybackSuspension();
     return true;

@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DownloadTask } from '@qelvo/bridge';
@@ -36,7 +37,7 @@ async function restart() {
   await manager.initialize();
 }
 
-const page = () => ({ id: 1, once: () => undefined }) as unknown as WebContents;
+const page = () => new EventEmitter() as WebContents;
 
 let items = 0;
 async function enqueue(title: string, path = '/bytes/300000') {
@@ -76,6 +77,18 @@ describe('downloads', () => {
     await waitFor(id, { status: 'completed', totalBytes: 3_000_000 });
     expect(lab.requests.map(({ headers }) => headers.range)).toEqual([undefined, `bytes=${kept}-`]);
     expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
+  });
+
+  it('asks for nothing when only the name was missing', async () => {
+    lab.faults.set({ kind: 'throttle', value: 100_000, times: 1 });
+    const id = await enqueue('Whole');
+    await waitForData(id);
+    await manager.pause(id);
+    await restart();
+    await writeFile(join(downloads, '.qelvo-partials', `${id}.part`), 'x'.repeat(300_000));
+    await manager.resume(id);
+    await waitFor(id, { status: 'completed' });
+    expect(lab.requests).toHaveLength(1);
   });
 
   it('starts over when the file has been replaced meanwhile', async () => {

@@ -12,9 +12,14 @@ export class DownloadError extends Error {
 
 const codesBySystemError: Readonly<Record<string, DownloadErrorCode>> = {
   ENOSPC: 'disk-full',
+  EDQUOT: 'disk-full',
   EACCES: 'destination-unavailable',
   EPERM: 'destination-unavailable',
+  EROFS: 'destination-unavailable',
   ENOENT: 'destination-unavailable',
+  // A file stands where the folder was.
+  ENOTDIR: 'destination-unavailable',
+  EEXIST: 'destination-unavailable',
 };
 
 export function resolveDownloadErrorCode(error: unknown): DownloadErrorCode {

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { mkdir, rm } from 'node:fs/promises';
 import type {
   DownloadErrorCode,
@@ -95,33 +94,18 @@ export class LiveRecordings {
     return this.store.tasks.find((task) => task.status === 'recording') ?? null;
   }
 
-  private createTask(request: RecordingStartRequest, startedAt: Date): DownloadTaskRecord {
-    const id = randomUUID();
-    const { programTitle, channelTitle } = request;
-    return {
-      id,
-      referenceId: request.referenceId,
-      providerId: request.providerId,
+  private createTask(request: RecordingStartRequest, startedAt: Date) {
+    const { referenceId, providerId, programTitle, channelTitle, imageUrl, sessionId } = request;
+    const item = {
+      referenceId,
+      providerId,
       mediaKind: 'recording',
       title: programTitle ?? channelTitle,
       subtitle: programTitle ? channelTitle : null,
-      imageUrl: request.imageUrl ?? null,
-      status: 'recording',
-      pauseReason: null,
-      downloadedBytes: 0,
-      totalBytes: null,
-      errorCode: null,
-      createdAt: startedAt.toISOString(),
-      updatedAt: startedAt.toISOString(),
-      playbackPosition: 0,
-      playbackDuration: null,
-      recordingSessionId: request.sessionId,
-      encryptedSourceUrl: '',
-      destinationFolder: this.store.folderPath,
-      partialFileName: `${id}.ts`,
-      finalFileName: null,
-      queueOrder: this.store.takeQueueOrder(),
-    };
+      imageUrl: imageUrl ?? null,
+    } as const;
+    const task = this.store.createTask(item, startedAt.toISOString());
+    return Object.assign(task, { status: 'recording', recordingSessionId: sessionId } as const);
   }
 
   private trackProgress() {

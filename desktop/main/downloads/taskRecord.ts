@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { DownloadErrorCode, DownloadTask } from '@qelvo/bridge';
 import { isRecord } from '../isRecord';
 
@@ -56,6 +57,38 @@ const fieldTests: Record<string, (value: unknown) => boolean> = {
 
 export const isInternalDownloadTask = (value: unknown): value is DownloadTaskRecord =>
   isRecord(value) && Object.entries(fieldTests).every(([field, test]) => test(value[field]));
+
+export type DownloadedItem = Pick<
+  DownloadTaskRecord,
+  'referenceId' | 'providerId' | 'mediaKind' | 'title' | 'subtitle' | 'imageUrl'
+>;
+
+export function createTaskRecord(
+  item: DownloadedItem,
+  { destinationFolder, queueOrder }: Pick<DownloadTaskRecord, 'destinationFolder' | 'queueOrder'>,
+  createdAt = new Date().toISOString(),
+): DownloadTaskRecord {
+  const id = randomUUID();
+  return {
+    id,
+    ...item,
+    status: 'queued',
+    pauseReason: null,
+    downloadedBytes: 0,
+    totalBytes: null,
+    errorCode: null,
+    createdAt,
+    updatedAt: createdAt,
+    playbackPosition: 0,
+    playbackDuration: null,
+    recordingSessionId: null,
+    encryptedSourceUrl: '',
+    destinationFolder,
+    partialFileName: `${id}.${item.mediaKind === 'recording' ? 'ts' : 'part'}`,
+    finalFileName: null,
+    queueOrder,
+  };
+}
 
 /** What ran when the program ended waits in its old place; what the user paused stays paused. */
 export function recoverDownloadTaskAfterRestart(task: DownloadTaskRecord): DownloadTaskRecord {

@@ -3,6 +3,8 @@ import { type DownloadsSnapshot, downloadsChangedChannel } from '@qelvo/bridge';
 import { app, BrowserWindow } from 'electron';
 import { createManifestWriter, loadManifest } from './manifest';
 import {
+  createTaskRecord,
+  type DownloadedItem,
   type DownloadTaskRecord,
   isValidDesktopDownloadTaskId,
   sortDesktopDownloadTasks,
@@ -41,6 +43,12 @@ export class DownloadTaskStore {
 
   removeTask(task: DownloadTaskRecord) {
     this.tasks = this.tasks.filter((other) => other !== task);
+  }
+
+  /** A task for the current folder at the end of the queue; whoever makes it adds it to the tasks. */
+  createTask(item: DownloadedItem, createdAt?: string) {
+    const place = { destinationFolder: this.folderPath, queueOrder: this.takeQueueOrder() };
+    return createTaskRecord(item, place, createdAt);
   }
 
   takeQueueOrder() {

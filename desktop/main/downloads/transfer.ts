@@ -59,7 +59,7 @@ export async function transferFile(task: DownloadTaskRecord, context: TransferCo
 
   const idle = createIdleLimit(context);
   try {
-    await receiveFile(task, sourceUrl, partialPath, context, idle);
+    if (!isWhole(task)) await receiveFile(task, sourceUrl, partialPath, context, idle);
   } finally {
     idle.stop();
   }
@@ -68,6 +68,10 @@ export async function transferFile(task: DownloadTaskRecord, context: TransferCo
     throw new DownloadError('network');
   await moveToFinalName(task, partialPath, context.tasks());
 }
+
+/** After the last byte the transfer may have been stopped, or the file refused its name. */
+const isWhole = ({ downloadedBytes, totalBytes }: DownloadTaskRecord) =>
+  downloadedBytes > 0 && downloadedBytes === totalBytes;
 
 type IdleLimit = ReturnType<typeof createIdleLimit>;
 
@@ -175,6 +179,7 @@ async function writeBody(
   // Resolves or fails when the file is closed; whoever deletes a task waits for that.
   const closed = finished(file);
   closed.catch(() => undefined);
+  const offset = task.downloadedBytes;
   try {
     for await (const chunk of body as AsyncIterable<Buffer>) {
       if (task.downloadedBytes === 0 && isUnsupportedDownloadPayload(chunk)) {
@@ -187,7 +192,8 @@ async function writeBody(
     }
   } finally {
     file.end();
-    await closed;
+    // What didn't reach a full disk doesn't count.
+    await closed.finally(() => changeTask(task, { downloadedBytes: offset + file.bytesWritten }));
   }
 }
 

@@ -1,4 +1,3 @@
-import { basename } from 'node:path';
 import {
   desktopManagedM3uHostname,
   isSupportedDesktopM3uFileName,
@@ -9,7 +8,11 @@ import {
 const controlCharacters = /[\u0000-\u001F\u007F]/g;
 
 export function normalizeDesktopM3uDisplayName(value: string) {
-  const name = basename(value.trim()).replace(controlCharacters, '').trim();
+  // Linux allows backslashes in names, but no address with one is taken for an imported playlist.
+  const name = value
+    .replace(/^.*[/\\]/s, '')
+    .replace(controlCharacters, '')
+    .trim();
   return isSupportedDesktopM3uFileName(name) ? name.slice(0, 255) : 'playlist.m3u';
 }
 

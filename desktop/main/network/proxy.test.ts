@@ -36,6 +36,11 @@ describe('loopback proxy', () => {
     expect(response.headers.get('access-control-allow-origin')).toBeNull();
   });
 
+  it('survives a request for an impossible address', async () => {
+    const { host } = new URL(proxy.baseUrl);
+    expect((await fetch(`http://${host}//`)).status).toBe(404);
+  });
+
   it('asks a server that refuses once more as the player', async () => {
     const seen: (string | undefined)[][] = [];
     const base = await serve((request, response) => {
@@ -98,6 +103,13 @@ describe('loopback proxy', () => {
       response.writeHead(200, { 'content-encoding': 'gzip', 'content-length': body.length }).end(body);
     });
     expect(await (await fetch(through(base))).text()).toBe(text);
+  });
+
+  it('passes on an answer whose file is named in another script', async () => {
+    const base = await serve((_request, response) => {
+      response.socket?.end('HTTP/1.1 200 OK\r\ncontent-disposition: filename="قنوات.m3u"\r\n\r\nlist');
+    });
+    expect(await (await fetch(through(base))).text()).toBe('list');
   });
 
   it('shows a client that the answer broke off', async () => {

@@ -55,8 +55,8 @@ export async function startDesktopNetworkProxy(options: ProxyOptions = {}): Prom
   const path = `/request/${randomBytes(24).toString('base64url')}`;
   let baseUrl = '';
   const server = createServer((request, response) => {
-    const url = new URL(request.url ?? '/', 'http://127.0.0.1');
-    if (url.pathname !== path) return void response.writeHead(404).end();
+    const url = parseHttpUrl(`http://127.0.0.1${request.url}`);
+    if (url?.pathname !== path) return void response.writeHead(404).end();
     void answerRequest(request, response, url.searchParams, baseUrl, options);
   });
   await new Promise<void>((resolve, reject) => {
@@ -143,7 +143,8 @@ function copyResponseHeaders({ headers }: UpstreamAnswer, response: ServerRespon
   // The body arrives decoded, so the length of an encoded one is wrong for it.
   const isDecoded = !/^(?:identity)?$/i.test(joinHeader(headers['content-encoding']).trim());
   for (const name of forwardedResponseHeaders) {
-    const value = joinHeader(headers[name]);
+    // Providers name their files in any script, which a header can't carry as it is.
+    const value = joinHeader(headers[name]).replace(/[^\t\x20-\x7E\x80-\xFF]/g, '_');
     if (value && !(isDecoded && name === 'content-length')) response.setHeader(name, value);
   }
 }

@@ -1,4 +1,5 @@
 import type { Readable } from 'node:stream';
+import { finished } from 'node:stream/promises';
 import { net } from 'electron';
 import { parseHttpUrl } from './httpUrl';
 
@@ -26,7 +27,7 @@ export interface UpstreamRequest {
 export async function fetchUpstream(request: UpstreamRequest): Promise<UpstreamAnswer> {
   const first = await requestUpstream(request);
   if (first.status !== 401 && first.status !== 403) return first;
-  await drain(first.body);
+  await finished(first.body.resume());
   const { referer: _referer, ...headers } = request.headers;
   return requestUpstream({ ...request, headers: { ...headers, 'user-agent': nativePlayerUserAgent } });
 }
@@ -47,8 +48,11 @@ export function requestUpstream({
       method,
       headers: { ...headers },
       redirect: 'manual',
-      useSessionCookies: true,
       credentials: 'include',
+      // A playlist names streams on other hosts, which want to see the playlist's whole address.
+      referrerPolicy: 'unsafe-url',
+      // Films would only push everything else out of the web view's cache.
+      cache: 'no-store',
     });
     const abort = () => request.abort();
     signal.addEventListener('abort', abort, { once: true });
@@ -74,8 +78,14 @@ export function requestUpstream({
     request.on('response', (response) => {
       // The answer is a readable stream, though its type only tells of the stream's events.
       const body = response as unknown as Readable;
+      // Whoever reads the body hears of its errors; before that, one must not end the process.
+      body.on('error', () => undefined);
       response.on('aborted', () => body.destroy(new Error('Desktop upstream response was aborted.')));
-      body.once('close', () => signal.removeEventListener('abort', abort));
+      body.once('close', () => {
+        signal.removeEventListener('abort', abort);
+        // A body that is given up keeps its connection, and providers allow an account only a few.
+        if (!body.readableEnded) request.abort();
+      });
       resolve({ status: response.statusCode, headers: response.headers, body, finalUrl });
     });
     request.end();
@@ -88,10 +98,4 @@ function resolveRedirect(location: string, currentUrl: string) {
   } catch {
     return null;
   }
-}
-
-function drain(body: Readable) {
-  return new Promise<void>((resolve, reject) => {
-    body.once('end', resolve).once('error', reject).resume();
-  });
 }
