@@ -20,15 +20,12 @@ export function ControlButton(props: ControlButtonProps) {
       type="button"
       className={`app-playback__control-button ${className ?? ''}`}
       data-sn-focusable={isFocusable}
-      tabIndex={isFocusable ? 0 : -1}
       aria-label={label}
       title={label}
       aria-pressed={isPressed}
       aria-disabled={isBusy || undefined}
       onFocus={reportInteraction}
-      onClick={(event) => {
-        // The picture beneath answers clicks too.
-        event.stopPropagation();
+      onClick={() => {
         if (isBusy) return;
         reportInteraction();
         onPress();

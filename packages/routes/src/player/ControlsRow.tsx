@@ -51,7 +51,7 @@ export function ControlsRow(props: ControlsRowProps) {
         {renderSeekButton('forward', seekStepSeconds)}
       </div>
       <div className={utilities}>{children}</div>
-      {volume && <VolumeControl {...volume} isFocusable={isVisible} />}
+      {volume && <VolumeControl {...volume} />}
     </div>
   );
 }

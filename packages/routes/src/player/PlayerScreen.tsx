@@ -62,10 +62,11 @@ export function PlayerScreen(props: PlayerScreenProps) {
         <PlayerHeader session={session} isVisible={isVisible}>
           {status === 'error' && <PlaybackError t={t} onRetry={retry} />}
         </PlayerHeader>
-        {/* biome-ignore lint/a11y: for the pointer only; the controls above do the same by keys. */}
-        <div className="app-playback__surface" onClick={pressPicture}>
+        <div className="app-playback__surface">
+          {/* biome-ignore lint/a11y: for the pointer only; the controls above do the same by keys. */}
           <div
             ref={playback.surfaceRef}
+            onClick={pressPicture}
             className={`app-playback__native-surface${playback.hasPicture ? '' : ' app-playback__native-surface--empty'}`}
           />
           <PlaybackSign status={status} areControlsVisible={isVisible} />

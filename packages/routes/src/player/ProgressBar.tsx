@@ -52,7 +52,7 @@ export function ProgressBar({ progress, isVisible, onSeekBy, onSeekTo, t }: Prog
     <div
       className={fadingClass('app-playback__progress', isVisible)}
       role="slider"
-      tabIndex={isVisible ? 0 : -1}
+      tabIndex={0}
       data-sn-focusable={isVisible}
       aria-label={t('tv.playback.progress.label')}
       aria-valuemin={0}

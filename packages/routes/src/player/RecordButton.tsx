@@ -1,4 +1,4 @@
-import type { PlaybackSession } from '@qelvo/playback';
+import { normalizeHostTitle, type PlaybackSession } from '@qelvo/playback';
 import { type Translate, useDesktopDownloads } from '@qelvo/shell';
 import { useState } from 'react';
 import { ControlButton } from './ControlButton';
@@ -32,7 +32,7 @@ export function RecordButton({ session, programTitle, isFocusable, t }: RecordBu
         referenceId: session.sourceReference.id,
         providerId: session.providerId,
         programTitle,
-        channelTitle: session.title,
+        channelTitle: normalizeHostTitle(session.title),
         imageUrl: session.imageUrl,
       });
     setBusy(false);

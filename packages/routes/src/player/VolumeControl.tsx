@@ -3,19 +3,10 @@ import type { CSSProperties } from 'react';
 import { reportQuietInteraction } from './interaction';
 import type { VolumeState } from './useVolume';
 
-interface VolumeControlProps extends VolumeState {
-  readonly isFocusable: boolean;
-}
-
-export function VolumeControl({ volume, setVolume, toggleMute, isFocusable }: VolumeControlProps) {
-  const focusable = { tabIndex: isFocusable ? 0 : -1, onFocus: reportQuietInteraction };
+export function VolumeControl({ volume, setVolume, toggleMute }: VolumeState) {
   const muteLabel = volume === 0 ? 'Unmute' : 'Mute';
   return (
-    <div
-      className="app-playback__volume"
-      aria-hidden={!isFocusable}
-      onClick={(event) => event.stopPropagation()}
-    >
+    <div className="app-playback__volume">
       <input
         type="range"
         min={0}
@@ -25,7 +16,7 @@ export function VolumeControl({ volume, setVolume, toggleMute, isFocusable }: Vo
         aria-valuetext={`${volume}%`}
         style={{ '--tv-volume': `${volume}%` } as CSSProperties}
         onChange={(event) => setVolume(event.target.valueAsNumber)}
-        {...focusable}
+        onFocus={reportQuietInteraction}
       />
       <button
         type="button"
@@ -33,7 +24,7 @@ export function VolumeControl({ volume, setVolume, toggleMute, isFocusable }: Vo
         aria-label={muteLabel}
         title={muteLabel}
         onClick={toggleMute}
-        {...focusable}
+        onFocus={reportQuietInteraction}
       >
         <TvIcon name={volume === 0 ? 'speaker-muted' : 'speaker-loud'} />
       </button>
