@@ -1,5 +1,3 @@
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { startLab } from '../../../../lab/index.ts';
@@ -8,26 +6,26 @@ import { startLab } from '../../../../lab/index.ts';
 const webView = pathToFileURL(path.resolve('scripts/web-view.mjs')).href;
 const { runInWebView }: typeof import('../../../../scripts/web-view.mjs') = await import(webView);
 
+const actions = [
+  'get_live_categories',
+  'get_vod_categories',
+  'get_series_categories',
+  'get_live_streams',
+  'get_vod_streams',
+  'get_series',
+];
+
 export default {
   name: 'Import of 100,000 items',
   async run() {
     const lab = await startLab({ items: 100_000 });
     const { url, username, password } = lab.panel;
-    // A page may not read a panel's answers; the app's loopback proxy lets it, and this one here.
-    const proxy = createServer(async (request, response) => {
-      const answer = await fetch(url + request.url);
-      response.writeHead(answer.status, { 'access-control-allow-origin': '*' });
-      for await (const piece of answer.body ?? []) response.write(piece);
-      response.end();
-    });
-    await new Promise<void>((resolve) => proxy.listen(0, '127.0.0.1', resolve));
-    const panel = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`;
-    const page = 'packages/catalog/src/materialization/import.page.ts';
-    try {
-      return await runInWebView(page, { xtreamUrl: panel, login: username, password });
-    } finally {
-      proxy.close();
-      await lab.close();
+    const answers: Record<string, string> = {};
+    for (const action of actions) {
+      const query = new URLSearchParams({ username, password, action });
+      answers[action] = await fetch(`${url}/player_api.php?${query}`).then((response) => response.text());
     }
+    await lab.close();
+    return runInWebView('packages/catalog/src/materialization/import.page.ts', answers);
   },
 };

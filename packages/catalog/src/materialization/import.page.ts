@@ -1,4 +1,4 @@
-import { createJsonLibraryDatabase, createMemoryStorageAdapter, type Provider } from '@qelvo/library';
+import { createJsonLibraryDatabase, createMemoryStorageAdapter } from '@qelvo/library';
 import { createProvider } from '../testing/provider';
 import { createXtreamRemoteCatalogBrowser } from '../xtream';
 import { createCatalogMaterializationService } from './service';
@@ -6,8 +6,8 @@ import { createCatalogMaterializationService } from './service';
 const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
 
 /** Imports a panel's catalogue twice: into an empty library, and over what is stored. */
-export default async (account: Pick<Provider, 'xtreamUrl' | 'login' | 'password'>) => {
-  const provider = createProvider(account);
+export default async (answers: Readonly<Record<string, string>>) => {
+  const provider = createProvider();
   const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' as const };
   const database = createJsonLibraryDatabase({ adapter });
   const { libraryStore } = database;
@@ -20,7 +20,11 @@ export default async (account: Pick<Provider, 'xtreamUrl' | 'login' | 'password'
       writingMs += performance.now() - start;
       return result;
     };
-  const browser = createXtreamRemoteCatalogBrowser();
+  // Not over the network: the tool that drives this page keeps and decodes every answer, on the page's thread.
+  const bodies = new Map(Object.entries(answers).map(([action, text]) => [action, new Blob([text])]));
+  const browser = createXtreamRemoteCatalogBrowser({
+    fetchImpl: async (url) => new Response(bodies.get(new URL(url).searchParams.get('action') ?? '')),
+  });
   const service = createCatalogMaterializationService({
     adapter,
     database: {
@@ -43,6 +47,8 @@ export default async (account: Pick<Provider, 'xtreamUrl' | 'login' | 'password'
     for (const { duration } of list.getEntries()) tasks.push({ stage, ms: duration });
   });
   observer.observe({ type: 'longtask' });
+  // The preparations so far are one long task themselves.
+  await new Promise((resolve) => setTimeout(resolve, 200));
 
   const rows = [];
   for (const run of ['first import', 'update']) {
