@@ -11,6 +11,7 @@ import {
 } from '@qelvo/shell';
 import { useState } from 'react';
 import { TaskRow } from './TaskRow';
+import { useTaskFocus } from './useTaskFocus';
 
 const hasStatus =
   (...statuses: readonly DownloadStatus[]) =>
@@ -35,8 +36,9 @@ export function DownloadsRoute({ t, locale }: DownloadsRouteProps) {
   // The lock is on the film in the library that the file came from.
   const ensureAccess = (task: DownloadTask) =>
     ensureReferenceAccess({ ...buildDesktopDownloadReference(task), id: task.referenceId });
+  const containerRef = useTaskFocus();
   return (
-    <div className="desktop-downloads">
+    <div className="desktop-downloads" ref={containerRef}>
       {snapshot.suspensionReason === 'playback' && (
         <div className="desktop-downloads__banner" role="status">
           <TvIcon name="pause-fill" />

@@ -18,7 +18,10 @@ export function TaskRow({ task, t, locale, ensureAccess, onRequestDelete }: Task
   const downloads = useDesktopDownloads();
   const isRecording = task.mediaKind === 'recording';
   return (
-    <div className={`desktop-download-row tv-row desktop-download-row--${task.status}`}>
+    <div
+      className={`desktop-download-row tv-row desktop-download-row--${task.status}`}
+      data-task-id={task.id}
+    >
       <span className="desktop-download-row__picture">
         {task.imageUrl && (
           <img className={isRecording ? 'is-logo' : undefined} src={task.imageUrl} alt="" loading="lazy" />

@@ -1,0 +1,43 @@
+import { useEffect, useLayoutEffect, useRef } from 'react';
+
+const rowSelector = '.desktop-download-row';
+
+const getRows = (container: HTMLElement) => [...container.querySelectorAll<HTMLElement>(rowSelector)];
+
+function describePlace(button: HTMLElement, container: HTMLElement) {
+  const row = button.closest<HTMLElement>(rowSelector);
+  return row && { button, taskId: row.dataset.taskId, rowIndex: getRows(container).indexOf(row) };
+}
+
+/**
+ * A task that changes its state changes its buttons and moves to another group, and a deleted one is gone, all
+ * with the focus on it. For people who use the keyboard it then goes to the task's new row, or to the row that
+ * took its place.
+ */
+export function useTaskFocus() {
+  const containerRef = useRef<HTMLDivElement>(null);
+  const place = useRef<ReturnType<typeof describePlace>>(null);
+
+  useEffect(() => {
+    const container = containerRef.current;
+    const remember = ({ target }: FocusEvent) => {
+      const isByKeyboard = target instanceof HTMLElement && target.matches(':focus-visible');
+      place.current = container && isByKeyboard ? describePlace(target, container) : null;
+    };
+    container?.addEventListener('focusin', remember);
+    return () => container?.removeEventListener('focusin', remember);
+  }, []);
+
+  useLayoutEffect(() => {
+    const lost = place.current;
+    if (!containerRef.current || !lost || lost.button.isConnected) return;
+    if (document.activeElement !== document.body) return;
+    const rows = getRows(containerRef.current);
+    const row =
+      rows.find(({ dataset }) => dataset.taskId === lost.taskId) ?? rows[lost.rowIndex] ?? rows.at(-1);
+    const buttons = [...(row?.querySelectorAll('button') ?? [])];
+    (buttons.find(({ ariaLabel }) => ariaLabel === lost.button.ariaLabel) ?? buttons[0])?.focus();
+  });
+
+  return containerRef;
+}
