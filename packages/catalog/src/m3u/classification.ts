@@ -10,7 +10,11 @@ const seriesWords = /\b(?:series|serial|season|episodes?|tv show|shows)\b/i;
 const movieWords = /\b(?:movies?|vod|films?|cinema)\b/i;
 const movieExtension = /\.(?:mkv|avi|mov|m4v|mpd)(?:\?|$)/i;
 
+/** Panels put it into the addresses of their channels; "Corvo Cinema" is no film then. */
+const livePath = /^[^?#]*\/live\//i;
+
 export const classifyM3uEntry = (title: string, group: string, url: string): ContentType => {
+  if (livePath.test(url)) return 'live';
   const text = `${title} ${group} ${url}`;
   if (episodeNumber.test(title) || seriesWords.test(text)) return 'serie';
   return movieWords.test(text) || movieExtension.test(url) ? 'movie' : 'live';

@@ -60,6 +60,7 @@ test.each([
   ['One', 'News', 'http://tv.example/1.MKV?token=1', 'movie'],
   ['One', 'News', 'http://tv.example/1.mp4', 'live'],
   ['Showtime', 'Filmography', 'http://tv.example/1.mkv.ts', 'live'],
+  ['Corvo Cinema', 'Movies HD', 'http://tv.example/live/u/p/7.ts', 'live'],
 ])('takes %j in %j at %s for %s', (title, group, address, type) => {
   expect(classifyM3uEntry(title, group, address)).toBe(type);
 });
