@@ -36,6 +36,7 @@ export function SceneHeader(props: SceneHeaderProps) {
             <label className="app-shell__desktop-route-search">
               <TvIcon name="search" />
               <input
+                type="search"
                 placeholder={searchLabel}
                 aria-label={searchLabel}
                 value={searchQuery}

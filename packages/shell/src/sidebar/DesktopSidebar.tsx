@@ -1,5 +1,6 @@
 import type { DownloadTask } from '@qelvo/bridge';
 import type { AppRouteType, Translate } from '../contracts';
+import { sendAppEvent } from '../events';
 import { appLogo, type IconName, TvIcon } from '../icons';
 import { openExternalUrl } from './externalUrls';
 import { desktopPrimaryRoutes, type SidebarCounts } from './primaryRoutes';
@@ -62,6 +63,11 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
           onChange={(event) => {
             props.onSearchQueryChange(event.target.value);
             showSearch();
+          }}
+          onKeyDown={(event) => {
+            // The results are there already; Enter leads to them.
+            if (event.key === 'Enter' && !event.nativeEvent.isComposing)
+              sendAppEvent('qelvo:focus-browse-content');
           }}
         />
       </label>
