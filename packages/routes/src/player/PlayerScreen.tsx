@@ -23,7 +23,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
   const { isLive } = session;
   const rootRef = useRef<HTMLDivElement>(null);
   const isVisible = useControlsVisibility(rootRef);
-  usePlayerKeys({ isLive, areControlsVisible: isVisible, playbackAdapter, spatialNavigation, onClose });
+  usePlayerKeys({ isLive, playbackAdapter, spatialNavigation, onClose });
   const playback = usePlayback({ session, playbackAdapter, onProgress });
   const { status } = playback;
 

@@ -87,8 +87,8 @@ const wait = (ms: number) => act(async () => void (await vi.advanceTimersByTimeA
 const query = <T extends Element = HTMLElement>(selector: string) => document.querySelector<T>(selector);
 const click = (selector: string) => act(async () => query(selector)?.click());
 
-async function press(key: string) {
-  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+async function press(key: string, init: KeyboardEventInit = {}) {
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...init });
   act(() => void (document.activeElement ?? document.body).dispatchEvent(event));
   await wait(100);
 }
@@ -167,14 +167,18 @@ it('moves among the controls and seeks from the progress bar', async () => {
   expect(focusedClass()).toContain('app-playback__control-play');
 });
 
-it('takes the play/pause key while the controls are hidden; the key that wakes them stops nothing', async () => {
+it('pauses by keys, but not by the one that opened the player or woke the controls', async () => {
   const { adapter } = await show(film);
+  await press('Enter', { repeat: true });
+  expect(adapter.toggle).not.toHaveBeenCalled();
   await press('Enter');
   await press('MediaPlayPause');
-  expect(adapter.toggle).not.toHaveBeenCalled();
+  expect(adapter.toggle).toHaveBeenCalledTimes(2);
   await wait(5000);
-  await press('MediaPlayPause');
-  expect(adapter.toggle).toHaveBeenCalledOnce();
+  act(() => (document.activeElement as HTMLElement).blur());
+  await press('Enter');
+  expect(adapter.toggle).toHaveBeenCalledTimes(2);
+  expect(areControlsHidden()).toBe(false);
 });
 
 it('leaves the keys to a dialog above it', async () => {
@@ -196,7 +200,6 @@ it('gives the keys to what is open above the controls, which stay meanwhile', as
     const isVisible = useControlsVisibility({ current: null }, layer);
     usePlayerKeys({
       isLive: false,
-      areControlsVisible: isVisible,
       playbackAdapter: playback,
       spatialNavigation,
       onClose,

@@ -6,11 +6,8 @@ const rowButtons = `${controlsRow} .app-playback__control-button${enabled}`;
 const primaryControl = `${controlsRow} .app-playback__control-play${enabled}`;
 const progressBar = `.app-playback [role="slider"]${enabled}`;
 
-export const isPlayerRoot = (target: Element | null) => target?.classList.contains('app-playback') === true;
-
-/** Neither a control nor anything else that a person could have chosen. */
-export const isFocusLost = () =>
-  !document.activeElement || document.activeElement === document.body || isPlayerRoot(document.activeElement);
+/** Neither a control nor anything else that a person could have chosen has it. */
+export const isFocusLost = () => document.activeElement?.matches('body, .app-playback') !== false;
 
 export const isControlButtonFocused = () =>
   document.activeElement?.closest(`${controlsRow} .app-playback__control-button`) != null;
@@ -50,8 +47,6 @@ export function moveFocusAmongControls(direction: Direction) {
   return moveLinearFocus(buttons, direction);
 }
 
-/** Presses the focused control. The play button is left out: the key that wakes the controls must not stop the picture. */
-export function clickFocusedControl() {
-  const button = document.activeElement?.closest<HTMLElement>(`${controlsRow} button`);
-  if (button && !button.matches('.app-playback__control-play')) button.click();
-}
+/** While the controls are hidden nothing has the focus: the key that wakes them presses none of them. */
+export const pressFocusedButton = () =>
+  document.activeElement?.closest<HTMLElement>('.app-playback button')?.click();

@@ -10,20 +10,18 @@ import {
 import { useEffect, useEffectEvent } from 'react';
 import { reportInteraction, reportQuietInteraction } from './interaction';
 import {
-  clickFocusedControl,
   focusPrimaryControl,
   focusPrimaryControlWithRetry,
   isControlButtonFocused,
-  isFocusLost,
   isProgressBarFocused,
   moveFocusAmongControls,
+  pressFocusedButton,
 } from './playerFocus';
 import type { PlayerLayer } from './playerLayer';
 import { seekStepSeconds } from './seeking';
 
 interface PlayerKeysOptions {
   readonly isLive: boolean;
-  readonly areControlsVisible: boolean;
   readonly playbackAdapter: PlaybackAdapter;
   readonly spatialNavigation: AppSpatialNavigationController;
   readonly onClose: () => void;
@@ -37,7 +35,7 @@ const mediaSeekSteps: Readonly<Record<string, number>> = {
 
 /** While the player is open it hears every key first. Only a dialog above it goes before. */
 export function usePlayerKeys(options: PlayerKeysOptions) {
-  const { isLive, areControlsVisible, playbackAdapter, spatialNavigation, onClose, layer } = options;
+  const { isLive, playbackAdapter, spatialNavigation, onClose, layer } = options;
 
   function revealControls() {
     reportInteraction();
@@ -76,11 +74,11 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
       moveAmongControls(event, direction);
     } else if (isActivation) {
       consumeEvent(event, true);
+      // The key that opened the player may still be held.
+      if (event.repeat) return;
       if (layer) layer.activate();
-      else clickFocusedControl();
-    } else if (isPlayPause) {
-      // A focused control keeps the key to itself.
-      if (layer || (areControlsVisible && !isFocusLost())) return;
+      else pressFocusedButton();
+    } else if (isPlayPause && !layer) {
       consumeEvent(event);
       void playbackAdapter.toggle();
     } else if (seekSeconds && !isLive) {
