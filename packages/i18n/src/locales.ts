@@ -43,6 +43,3 @@ export function resolveAppLocale() {
   const override: unknown = import.meta.env?.VITE_QELVO_LOCALE;
   return typeof override === 'string' && override !== '' ? normalizeLocale(override) : detectBrowserLocale();
 }
-
-/** None of the supported languages is written from right to left. */
-export const isRtlLocale = (_locale: Locale) => false;

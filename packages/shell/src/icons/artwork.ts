@@ -6,7 +6,6 @@ import liveBlack from './art/live-black.svg';
 import liveGold from './art/live-gold.svg';
 
 export { default as appLogo } from './art/qelvo.svg';
-export { default as appMark } from './art/qelvo-mark.svg';
 
 /** Pictures that stand in where a channel, film or series has none. */
 export const appleCatalogAssets = { liveGold, filmGold, filmListGold };

@@ -133,6 +133,3 @@ export function resolveScreenRoute(type: AppRouteType): AppRouteType {
   if (type === 'movie-detail') return 'movies';
   return type === 'series-detail' ? 'series' : type;
 }
-
-export const getRouteFromHash = () =>
-  resolveScreenRoute(parseRouteFromHash(globalThis.location?.hash ?? '').type);

@@ -30,5 +30,4 @@ export const getLibraryRouteLabel = (type: ContentType, t: Translate) =>
 
 type SavedRouteKind = 'favorites' | 'history';
 
-export const getSavedRouteSummaryKey = (kind: SavedRouteKind) => `tv.saved.summary.${kind}`;
 export const getSavedRouteEmptyKey = (kind: SavedRouteKind) => `tv.saved.empty.${kind}`;

@@ -64,12 +64,9 @@ export const isTrailerRoute = (route: AppRoute) =>
   (route.type === 'movies' || route.type === 'series') && Boolean(route.isTrailer && route.trailerId);
 
 /** A playlist opened with nothing of it in view: what History remembers as a visit. */
-export const isPlaylistVisitRoute = (route: AppRoute) => Boolean(route.playlistId) && opensNoItem(route);
-
-export const isBareBrowseRootRoute = (route: AppRoute) => !route.playlistId && opensNoItem(route);
-
-const opensNoItem = (route: AppRoute) =>
+export const isPlaylistVisitRoute = (route: AppRoute) =>
   isBrowseRoute(route.type) &&
+  Boolean(route.playlistId) &&
   !route.assetId &&
   !route.isPlayer &&
   !route.isEpgView &&
