@@ -22,10 +22,10 @@ export function PlayerScreen(props: PlayerScreenProps) {
   const { session, t, playbackAdapter, spatialNavigation, volume, onClose, onProgress } = props;
   const { isLive } = session;
   const rootRef = useRef<HTMLDivElement>(null);
-  const isVisible = useControlsVisibility(rootRef);
-  usePlayerKeys({ isLive, playbackAdapter, spatialNavigation, onClose });
   const playback = usePlayback({ session, playbackAdapter, onProgress });
   const { status } = playback;
+  const isVisible = useControlsVisibility({ rootRef, isHeld: status === 'error' });
+  usePlayerKeys({ isLive, playbackAdapter, spatialNavigation, onClose });
 
   function pressPicture() {
     reportInteraction();

@@ -197,7 +197,7 @@ it('gives the keys to what is open above the controls, which stay meanwhile', as
   const onClose = vi.fn();
   const { playback } = createAdapter();
   function Player() {
-    const isVisible = useControlsVisibility({ current: null }, layer);
+    const isVisible = useControlsVisibility({ rootRef: { current: null }, isHeld: false, layer });
     usePlayerKeys({
       isLive: false,
       playbackAdapter: playback,
@@ -219,9 +219,12 @@ it('gives the keys to what is open above the controls, which stay meanwhile', as
   expect(document.body.textContent).toBe('controls');
 });
 
-it('tells of an error and tries again', async () => {
+it('tells of an error until someone tries again', async () => {
   const { adapter } = await show(film);
+  await wait(5000);
   await act(async () => adapter.mounted[0]?.onStatusChange('error'));
+  await wait(10_000);
+  expect(areControlsHidden()).toBe(false);
   await click('.app-playback__error-group button');
   expect(adapter.play).toHaveBeenCalledOnce();
   // The press was for the button, not for the picture.

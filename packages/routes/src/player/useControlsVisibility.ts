@@ -5,12 +5,19 @@ import type { PlayerLayer } from './playerLayer';
 
 const hideDelayMs = 5000;
 
+interface ControlsVisibilityOptions {
+  readonly rootRef: RefObject<HTMLElement | null>;
+  /** They are to come now, and to stay. */
+  readonly isHeld: boolean;
+  readonly layer?: PlayerLayer | null;
+}
+
 /**
  * The controls show whenever someone does something, and for a while after it. While a layer is open they stay.
  */
-export function useControlsVisibility(rootRef: RefObject<HTMLElement | null>, layer?: PlayerLayer | null) {
+export function useControlsVisibility({ rootRef, isHeld, layer }: ControlsVisibilityOptions) {
   const [isVisible, setVisible] = useState(true);
-  const isCovered = layer != null;
+  const staysVisible = isHeld || layer != null;
 
   const recoverFocus = useEffectEvent(() => {
     if (!isFocusLost()) return;
@@ -23,7 +30,7 @@ export function useControlsVisibility(rootRef: RefObject<HTMLElement | null>, la
     const reveal = () => {
       setVisible(true);
       clearTimeout(timer);
-      if (!isCovered) timer = setTimeout(setVisible, hideDelayMs, false);
+      if (!staysVisible) timer = setTimeout(setVisible, hideDelayMs, false);
     };
     const followPointer = ({ target }: PointerEvent) => {
       if (target instanceof Node && rootRef.current?.contains(target)) reveal();
@@ -39,7 +46,7 @@ export function useControlsVisibility(rootRef: RefObject<HTMLElement | null>, la
       stopListening();
       window.removeEventListener('pointermove', followPointer);
     };
-  }, [rootRef, isCovered]);
+  }, [rootRef, staysVisible]);
 
   const focusRevealedControls = useEffectEvent(() => {
     if (!layer && !isProgressBarFocused()) focusPrimaryControlWithRetry();
