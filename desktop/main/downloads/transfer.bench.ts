@@ -1,7 +1,8 @@
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { app } from '../testing/electron';
-import { compareSpeeds, measureCurl, startLabProcess, watchMemory } from '../testing/transferSpeed';
+import { compareSpeeds, measureCurl, startLabProcess, takeBest, watchMemory } from '../testing/transferSpeed';
 import { DesktopDownloadManager } from './DesktopDownloadManager';
 
 const size = 1024 ** 3;
@@ -14,20 +15,21 @@ export default {
     try {
       await manager.initialize();
       const sourceUrl = `${lab.baseUrl}/bytes/${size}`;
-      const reference = await measureCurl(sourceUrl, join(app.getPath('temp'), '..', 'curl'));
-      const startedAt = performance.now();
-      const { growth } = await watchMemory(async () => {
-        await manager.enqueue({
-          referenceId: 'a',
-          providerId: 'p',
-          mediaKind: 'movie',
-          title: 'A',
-          sourceUrl,
-        });
+      const downloadSpeed = async () => {
+        const startedAt = performance.now();
+        const item = { referenceId: 'a', providerId: 'p', mediaKind: 'movie', title: 'A', sourceUrl };
+        const answer = await manager.enqueue(item);
         while (manager.getSnapshot().tasks[0]?.status !== 'completed') await delay(5);
-      });
-      const seconds = (performance.now() - startedAt) / 1000;
-      return compareSpeeds(size / 1024 ** 2 / seconds, reference, growth);
+        const seconds = (performance.now() - startedAt) / 1000;
+        // The system slows down whoever leaves much for the disk to write.
+        if (answer.ok) await manager.deleteTask(answer.task.id);
+        return size / 1024 ** 2 / seconds;
+      };
+      const file = join(app.getPath('temp'), '..', 'curl');
+      const curlSpeed = () => measureCurl(sourceUrl, file).finally(() => rm(file));
+      const reference = await takeBest(curlSpeed);
+      const { result, growth } = await watchMemory(() => takeBest(downloadSpeed));
+      return compareSpeeds(result, reference, growth);
     } finally {
       await manager.stop();
       lab.close();

@@ -1,21 +1,44 @@
-import { compareSpeeds, measureCurl, startLabProcess, watchMemory } from '../testing/transferSpeed';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import path from 'node:path';
+import { Readable } from 'node:stream';
+import { pathToFileURL } from 'node:url';
+import { compareSpeeds, watchMemory } from '../testing/transferSpeed';
 import { startDesktopNetworkProxy } from './proxy';
 
+// Found at run time: a bench is bundled, and the tool that bundles pages can't be part of a bundle.
+const webView = pathToFileURL(path.resolve('scripts/web-view.mjs')).href;
+const { runInWebView }: typeof import('../../../scripts/web-view.mjs') = await import(webView);
+
+const part = Buffer.alloc(1024 ** 2);
+const size = 1024 * part.length;
+
+/** A film that every page may read, so that it can be read without the proxy too. */
+async function startSource() {
+  const server = createServer((_request, response) => {
+    response.writeHead(200, { 'access-control-allow-origin': '*', 'content-length': size });
+    Readable.from(Array(size / part.length).fill(part)).pipe(response);
+  }).listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`, close: () => server.close() };
+}
+
 export default {
-  name: 'A gigabyte through the loopback proxy',
+  name: 'A gigabyte through the loopback proxy, read by a page',
   async run() {
-    const lab = await startLabProcess();
+    const source = await startSource();
     const proxy = await startDesktopNetworkProxy();
+    const read = (url: string) => runInWebView('desktop/main/network/proxy.page.ts', url) as Promise<number>;
     try {
-      const url = `${lab.baseUrl}/bytes/${1024 ** 3}`;
-      const proxied = `${proxy.baseUrl}?url=${encodeURIComponent(url)}`;
-      await measureCurl(proxied);
-      const direct = await measureCurl(url);
-      const { result, growth } = await watchMemory(() => measureCurl(proxied));
+      const direct = await read(source.url);
+      const { result, growth } = await watchMemory(() =>
+        read(`${proxy.baseUrl}?url=${encodeURIComponent(source.url)}`),
+      );
       return compareSpeeds(result, direct, growth);
     } finally {
       await proxy.close();
-      lab.close();
+      source.close();
     }
   },
 };

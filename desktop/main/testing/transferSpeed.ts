@@ -21,6 +21,13 @@ export async function measureCurl(url: string, file = '/dev/null') {
   return Number(stdout) / megabyte;
 }
 
+/** What a speed comes to once everything has warmed up and the machine does little else. */
+export async function takeBest(measure: () => Promise<number>) {
+  let best = 0;
+  for (let round = 0; round < 5; round += 1) best = Math.max(best, await measure());
+  return best;
+}
+
 /** How far this process grows, in megabytes, while something runs. */
 export async function watchMemory<T>(run: () => Promise<T>) {
   const before = process.memoryUsage.rss();
