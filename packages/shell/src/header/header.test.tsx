@@ -1,20 +1,12 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { onAppEvent } from '../events';
+import { drawInTests } from '../testing/drawInTests';
 import type { SceneHeaderProps } from './headerActions';
 import { SceneHeader } from './SceneHeader';
 
-let root: Root;
-beforeEach(() => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-});
-afterEach(() => {
-  act(() => root.unmount());
-  vi.unstubAllGlobals();
-});
+const render = drawInTests();
 
 const ignore = () => {};
 const playlists: SceneHeaderProps = {
@@ -41,8 +33,7 @@ const playlists: SceneHeaderProps = {
 const opened = { showViewActions: false, showViewToggle: true, hasOpenedPlaylist: true } as const;
 const openedLive = { ...opened, route: 'live', showViewToggle: false, onToggleEpg: ignore } as const;
 
-const draw = (props: Partial<SceneHeaderProps>) =>
-  act(() => root.render(<SceneHeader {...playlists} {...props} />));
+const draw = (props: Partial<SceneHeaderProps>) => render(<SceneHeader {...playlists} {...props} />);
 const buttons = () => [...document.querySelectorAll<HTMLButtonElement>('[data-action-id]')];
 const press = (key: string) => {
   const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });

@@ -1,19 +1,11 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { drawInTests } from '../testing/drawInTests';
 import { ActionDialog } from './ActionDialog';
 import { resolveModalDirectionalNavigation } from './directionalNavigation';
 
-let root: Root;
-beforeEach(() => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-});
-afterEach(() => {
-  act(() => root.unmount());
-  vi.unstubAllGlobals();
-});
+const draw = drawInTests();
 
 const key = (type: 'keydown' | 'keyup', name: string, init: KeyboardEventInit = {}) => {
   const event = new KeyboardEvent(type, { key: name, bubbles: true, cancelable: true, ...init });
@@ -38,7 +30,7 @@ function show(names: readonly string[]) {
       ]}
     />
   ));
-  act(() => root.render(dialogs));
+  draw(dialogs);
   return heard;
 }
 

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import type { SavedReference } from '@qelvo/library';
 import type { PlaybackAdapter } from '@qelvo/playback';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { onAppEvent } from '../events';
@@ -11,18 +12,7 @@ beforeEach(() => {
   document.body.innerHTML = '';
   window.history.replaceState(null, '', '#/movies/P/A/source/favorites');
   shell = createShell({
-    bridge: {
-      id: 'desktop',
-      capabilities: {
-        presentation: 'desktop',
-        primaryInput: 'pointer',
-        persistentSidebar: true,
-        naturalTabOrder: true,
-      },
-      bootstrap() {},
-      registerRemoteKeys() {},
-      requestAppExit() {},
-    },
+    bridge: { bootstrap() {}, registerRemoteKeys() {}, requestAppExit() {} },
     playbackAdapter: {
       getProgressSnapshot: () => ({ currentTime: 0, duration: null }),
     } as PlaybackAdapter,
@@ -83,10 +73,27 @@ it('stands aside while a dialog is open', () => {
   expect(press('Escape')).toBe(before);
 });
 
+function pressWith(modifier: 'ctrlKey' | 'altKey', key: string) {
+  window.dispatchEvent(
+    new KeyboardEvent('keydown', { key, [modifier]: true, bubbles: true, cancelable: true }),
+  );
+  return window.location.hash;
+}
+
 it('reaches Search from everywhere, and leaves it with the shortcut for Back', () => {
-  const options = { bubbles: true, cancelable: true };
-  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'k', ctrlKey: true, ...options }));
-  expect(window.location.hash).toBe('#/search');
-  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', altKey: true, ...options }));
-  expect(window.location.hash).toBe('#/history');
+  expect(pressWith('ctrlKey', 'k')).toBe('#/search');
+  expect(pressWith('altKey', 'ArrowLeft')).toBe('#/history');
+});
+
+it('keeps the page in view beneath a player', () => {
+  const before = window.location.hash;
+  shell.playback.open({
+    id: 'A',
+    kind: 'asset',
+    routeType: 'movie',
+    playbackUrl: 'http://a.example',
+  } as SavedReference);
+  expect([pressWith('ctrlKey', 'k'), press('Escape')]).toEqual([before, before]);
+  pressWith('ctrlKey', 'f');
+  expect(shell.navigator.state.get().listSearch.isActive).toBe(false);
 });

@@ -17,7 +17,7 @@ import { createShellPlayback, type PlaybackDownloads, type ShellPlayback } from 
 import { createStore, type Store } from '../store';
 
 export interface ShellOptions {
-  readonly bridge: PlatformBridge;
+  readonly bridge: Pick<PlatformBridge, 'bootstrap' | 'registerRemoteKeys' | 'requestAppExit'>;
   readonly playbackAdapter: PlaybackAdapter;
   readonly downloads: PlaybackDownloads;
   readonly playlists: Pick<LibraryDatabase['playlists'], 'getById'>;

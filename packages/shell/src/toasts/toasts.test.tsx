@@ -1,34 +1,27 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sendAppEvent } from '../events';
+import { drawInTests } from '../testing/drawInTests';
 import { AppSpinner } from './AppSpinner';
 import { AppToasts } from './AppToasts';
 import { normalizeToastDurationMs, pushAppToast, setAppSpinner } from './requests';
 
-let root: Root;
+const draw = drawInTests();
 const shown = () => [...document.querySelectorAll('.app-shell__toast')].map((toast) => toast.textContent);
 const push = (...toasts: Parameters<typeof pushAppToast>[0][]) => act(() => toasts.forEach(pushAppToast));
 const pass = (ms: number) => act(() => vi.advanceTimersByTime(ms));
 
 beforeEach(() => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   vi.useFakeTimers();
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-  act(() =>
-    root.render(
-      <>
-        <AppToasts />
-        <AppSpinner />
-      </>,
-    ),
+  draw(
+    <>
+      <AppToasts />
+      <AppSpinner />
+    </>,
   );
 });
-afterEach(() => {
-  act(() => root.unmount());
-  vi.useRealTimers();
-});
+afterEach(() => vi.useRealTimers());
 
 describe('toasts', () => {
   it('shows the four newest of a dozen, and none stays', () => {
