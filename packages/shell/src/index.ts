@@ -7,7 +7,6 @@ export * from './focus';
 export * from './header';
 export * from './icons';
 export * from './keys';
-export { shouldHandleShellBackKey } from './keys/backRules';
 export * from './layout';
 export * from './modal';
 export * from './parental';

@@ -1,3 +1,4 @@
+import { resolveArrowKey } from '../keys/keyTests';
 import { type Direction, findNearestBox } from './geometry';
 
 /** A part of the page among whose elements the arrow keys move focus. */
@@ -30,17 +31,6 @@ export interface SpatialNavigation {
   pause(): void;
   resume(): void;
 }
-
-const arrowKeys: Readonly<Record<string, Direction>> = {
-  ArrowLeft: 'left',
-  ArrowRight: 'right',
-  ArrowUp: 'up',
-  ArrowDown: 'down',
-};
-const arrowKeyCodes: Readonly<Record<number, Direction>> = { 37: 'left', 38: 'up', 39: 'right', 40: 'down' };
-
-export const resolveArrowKey = ({ key, keyCode }: Pick<KeyboardEvent, 'key' | 'keyCode'>) =>
-  arrowKeys[key] ?? arrowKeyCodes[keyCode] ?? null;
 
 const isNavigable = (element: Element): element is HTMLElement => {
   if (!(element instanceof HTMLElement) || !element.isConnected || element.hasAttribute('disabled'))

@@ -1,1 +1,2 @@
+export { shouldHandleShellBackKey } from './backRules';
 export * from './keyTests';

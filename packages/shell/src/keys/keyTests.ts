@@ -1,4 +1,5 @@
 import { shellClass } from '../contracts';
+import type { Direction } from '../focus/geometry';
 
 /** The fields that tell a key: browsers name keys, the remotes of television sets only number them. */
 export interface KeyInput {
@@ -38,9 +39,21 @@ export const isBackKeyEvent = (key: string, keyCode: number) =>
 export const isExitKey = (key: string, keyCode: number) =>
   keyCode === 10182 || key === 'Exit' || key === 'TVExit' || key === 'XF86Exit';
 
+const arrowKeys: Readonly<Record<string, Direction>> = {
+  ArrowLeft: 'left',
+  ArrowRight: 'right',
+  ArrowUp: 'up',
+  ArrowDown: 'down',
+};
+const arrowKeyCodes: Readonly<Record<number, Direction>> = { 37: 'left', 38: 'up', 39: 'right', 40: 'down' };
+
+export const resolveArrowKey = ({ key, keyCode }: Pick<KeyboardEvent, 'key' | 'keyCode'>) =>
+  arrowKeys[key] ?? arrowKeyCodes[keyCode] ?? null;
+
+/** Where an arrow leads in a row or column of controls that goes round. */
 export function resolveArrowDirection(key: string, keyCode: number): 'next' | 'prev' | null {
-  if (key === 'ArrowRight' || key === 'ArrowDown' || keyCode === 39 || keyCode === 40) return 'next';
-  return key === 'ArrowLeft' || key === 'ArrowUp' || keyCode === 37 || keyCode === 38 ? 'prev' : null;
+  const arrow = resolveArrowKey({ key, keyCode });
+  return arrow && (arrow === 'right' || arrow === 'down' ? 'next' : 'prev');
 }
 
 export function consumeEvent(

@@ -2,7 +2,6 @@ import type { PlaybackSession } from '@qelvo/playback';
 import type { PlatformBridge } from '../contracts';
 import { sendAppEvent } from '../events';
 import type { FocusAreas } from '../focus/focusAreas';
-import { resolveArrowKey } from '../focus/spatialNavigation';
 import {
   isContentFocusTarget,
   isSidebarFocusTarget,
@@ -18,6 +17,7 @@ import {
   hasActionModalOverlayOpen,
   isEditableElement,
   isExitKey,
+  resolveArrowKey,
 } from './keyTests';
 import { resolveDesktopShortcut } from './shortcuts';
 

@@ -1,8 +1,8 @@
 import { type ButtonHTMLAttributes, useRef, useState } from 'react';
-import { resolveArrowKey } from '../focus/spatialNavigation';
-import { consumeEvent, getKeyCode, isBackKeyEvent } from '../keys';
+import type { Direction } from '../focus';
+import { consumeEvent, getKeyCode, isBackKeyEvent, resolveArrowKey } from '../keys';
 import { ModalFrame, useModalKeys } from '../modal';
-import { addDigit, findNeighbour, type KeypadDirection, resolveDigitFromKeyboard } from './keypad';
+import { addDigit, findNeighbour, resolveDigitFromKeyboard } from './keypad';
 import { pinLength } from './pinHash';
 
 const digits = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0'];
@@ -56,7 +56,7 @@ export function ParentalPinModal(props: ParentalPinModalProps) {
   };
   const focusFirst = () => getCells()[0]?.element.focus();
 
-  function moveFocus(direction: KeypadDirection) {
+  function moveFocus(direction: Direction) {
     const cells = getCells();
     const focused = cells.find(({ element }) => element === document.activeElement);
     if (focused) findNeighbour(cells, focused, direction)?.element.focus();

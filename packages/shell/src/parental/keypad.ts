@@ -1,7 +1,6 @@
+import type { Direction } from '../focus';
 import { getKeyCode } from '../keys';
 import { pinLength } from './pinHash';
-
-export type KeypadDirection = 'left' | 'right' | 'up' | 'down';
 
 interface Cell {
   readonly row: number;
@@ -20,7 +19,7 @@ export function resolveDigitFromKeyboard(event: Pick<KeyboardEvent, 'key' | 'key
 }
 
 /** The neighbour in that direction. Up and down skip rows without cells and take the nearest column. */
-export function findNeighbour<T extends Cell>(cells: readonly T[], from: Cell, direction: KeypadDirection) {
+export function findNeighbour<T extends Cell>(cells: readonly T[], from: Cell, direction: Direction) {
   const step = direction === 'left' || direction === 'up' ? -1 : 1;
   if (direction === 'left' || direction === 'right') {
     return cells.find(({ row, column }) => row === from.row && column === from.column + step);
