@@ -48,7 +48,8 @@ export class DesktopDownloadManager {
 
   private async start() {
     await this.store.load();
-    for (const task of this.store.tasks) await this.reconcileTask(task);
+    // All at once: a network drive that is away takes long to say so.
+    await Promise.all(this.store.tasks.map((task) => this.reconcileTask(task)));
     await this.store.persistNow();
     this.queue.schedulePump();
   }

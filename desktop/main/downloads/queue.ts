@@ -22,7 +22,8 @@ const selectNextQueuedDownload = (tasks: readonly DownloadTaskRecord[]) =>
 
 /** Transfers one queued task after the other, while nothing holds the queue back. */
 export class DownloadQueue {
-  private pumping = false;
+  /** The loop through the queue, while it runs. */
+  private running: Promise<void> | null = null;
   private stopped = false;
   private active: ActiveTransfer | null = null;
 
@@ -36,9 +37,7 @@ export class DownloadQueue {
   }
 
   schedulePump() {
-    if (this.pumping) return;
-    this.pumping = true;
-    queueMicrotask(() => void this.pump());
+    this.running ??= Promise.resolve().then(() => this.pump());
   }
 
   /** Ends the running transfer without marking its task: whoever cancels has set its status already. */
@@ -50,7 +49,8 @@ export class DownloadQueue {
   /** No transfer starts after this. */
   stop() {
     this.stopped = true;
-    return this.cancelActive();
+    void this.cancelActive();
+    return this.running;
   }
 
   private async pump() {
@@ -63,7 +63,7 @@ export class DownloadQueue {
       await this.store.commit();
     }
     // Between finding nothing to do and this line nothing else runs, so no request to pump gets lost.
-    this.pumping = false;
+    this.running = null;
   }
 
   private takeNext() {

@@ -10,9 +10,9 @@ const folder = mkdtempSync(join(tmpdir(), 'qelvo-host-'));
 process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
 
 export const app = { getPath: (name: string) => join(folder, name) };
-export const BrowserWindow = { getAllWindows: () => [] };
+export const BrowserWindow = { getAllWindows: () => [], fromWebContents: () => null };
 export const ipcMain = {};
-export const dialog = {};
+export const dialog = { showOpenDialog: async () => ({ canceled: true, filePaths: [] as string[] }) };
 
 export const shell = {
   trashItem: (path: string) => rm(path),

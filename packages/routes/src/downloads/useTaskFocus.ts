@@ -36,7 +36,7 @@ export function useTaskFocus() {
     const row =
       rows.find(({ dataset }) => dataset.taskId === lost.taskId) ?? rows[lost.rowIndex] ?? rows.at(-1);
     const buttons = [...(row?.querySelectorAll('button') ?? [])];
-    (buttons.find(({ ariaLabel }) => ariaLabel === lost.button.ariaLabel) ?? buttons[0])?.focus();
+    (buttons.find(({ title }) => title === lost.button.title) ?? buttons[0])?.focus();
   });
 
   return containerRef;
