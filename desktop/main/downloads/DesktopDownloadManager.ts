@@ -105,10 +105,9 @@ export class DesktopDownloadManager {
         providerId === request.providerId &&
         mediaKind === request.mediaKind,
     );
-    if (duplicate && duplicate.status !== 'failed') return { ok: true, task: toPublicTask(duplicate) };
-    const stored = { ...item, encryptedSourceUrl };
-    if (duplicate) return this.queueAgain(duplicate, stored);
-    const task = Object.assign(this.store.createTask(item), stored);
+    if (duplicate?.status === 'failed') return this.queueAgain(duplicate, { ...item, encryptedSourceUrl });
+    if (duplicate) return { ok: true, task: toPublicTask(duplicate) };
+    const task = { ...this.store.createTask(item), encryptedSourceUrl };
     this.store.tasks.push(task);
     return this.commitTask(task);
   }

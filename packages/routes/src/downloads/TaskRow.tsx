@@ -24,7 +24,14 @@ export function TaskRow({ task, t, locale, ensureAccess, onRequestDelete }: Task
     >
       <span className="desktop-download-row__picture">
         {task.imageUrl && (
-          <img className={isRecording ? 'is-logo' : undefined} src={task.imageUrl} alt="" loading="lazy" />
+          <img
+            className={isRecording ? 'is-logo' : undefined}
+            src={task.imageUrl}
+            alt=""
+            loading="lazy"
+            // On a journey the films are there, but not the server with their pictures.
+            onError={({ currentTarget }) => currentTarget.style.setProperty('visibility', 'hidden')}
+          />
         )}
         {task.status !== 'completed' && <TaskProgressBar task={task} />}
       </span>
@@ -88,8 +95,11 @@ function CompletedDetails({ task, t, locale }: Pick<TaskRowProps, 'task' | 't' |
     fillText(t('desktop.recording.startedAt'), { date: formatTaskDate(createdAt, locale) });
   return (
     <>
-      {fileName && (isRecording ? fillText(t('desktop.recording.fileName'), { fileName }) : fileName)}
-      <br />
+      {fileName && (
+        <span className="desktop-download-row__file" title={fileName}>
+          {isRecording ? fillText(t('desktop.recording.fileName'), { fileName }) : fileName}
+        </span>
+      )}
       {isRecording ? startedAt() : formatTaskDate(updatedAt, locale)}
     </>
   );
