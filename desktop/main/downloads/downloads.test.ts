@@ -2,11 +2,15 @@ import { EventEmitter } from 'node:events';
 import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DownloadTask } from '@qelvo/bridge';
-import type { WebContents } from 'electron';
+import { safeStorage, type WebContents } from 'electron';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Lab, startLab } from '../../../lab';
 import { app } from '../testing/electron';
 import { DesktopDownloadManager } from './DesktopDownloadManager';
+import { resolveDownloadErrorCode } from './errorCodes';
+import { encryptDesktopDownloadSourceUrl } from './sourceAddress';
+import { createTaskRecord } from './taskRecord';
+import { transferFile } from './transfer';
 
 vi.mock('electron', () => import('../testing/electron'));
 
@@ -163,6 +167,21 @@ describe('downloads', () => {
     const next = await enqueue('Next');
     await waitFor(next, { status: 'completed' });
     expect(find(failed)).toMatchObject({ status: 'failed', errorCode });
+  });
+
+  it('gives up a transfer that stands still', async () => {
+    lab.faults.set({ kind: 'stall' });
+    const item = { referenceId: 'a', providerId: 'p', mediaKind: 'movie', title: 'Still' } as const;
+    const place = { destinationFolder: downloads, queueOrder: 1 };
+    const task = createTaskRecord({ ...item, subtitle: null, imageUrl: null }, place);
+    const encryptedSourceUrl = encryptDesktopDownloadSourceUrl(safeStorage, `${lab.baseUrl}/bytes/300000`);
+    const transfer = transferFile(Object.assign(task, { encryptedSourceUrl }), {
+      signal: new AbortController().signal,
+      tasks: () => [task],
+      onProgress: () => undefined,
+      idleTimeoutMs: 200,
+    });
+    expect(await transfer.catch(resolveDownloadErrorCode)).toBe('network');
   });
 
   it('refuses playlists before they become tasks', async () => {
