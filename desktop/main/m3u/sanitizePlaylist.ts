@@ -9,7 +9,10 @@ const headerPattern = /^\s*#EXTM3U(?:\s|$)/i;
 
 /** Reduces a playlist to the entries that the player can use: information, group and an http(s) address. */
 export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
-  const lines = value.replace(/^\uFEFF/, '').split(/\r\n|\r|\n/);
+  const lines = value
+    .replace(/^\uFEFF/, '')
+    .replace(/\r\n?/g, '\n')
+    .split('\n');
   if (!lines.some((line) => headerPattern.test(line))) return { ok: false, errorCode: 'invalid-playlist' };
 
   const output = ['#EXTM3U'];
@@ -18,13 +21,14 @@ export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
   let streamCount = 0;
   for (const rawLine of lines) {
     const line = rawLine.trim();
-    if (!line || headerPattern.test(line)) continue;
+    if (!line) continue;
     // Readers of playlists know these two tags in upper case only.
-    if (/^#EXTINF:/i.test(line)) {
-      information = sanitizeDesktopM3uMetadataLine(`#EXTINF:${line.slice('#EXTINF:'.length)}`);
+    const tag = line.slice(0, '#EXTINF:'.length).toUpperCase();
+    if (tag === '#EXTINF:') {
+      information = sanitizeDesktopM3uMetadataLine(tag + line.slice(tag.length));
       group = '';
-    } else if (/^#EXTGRP:/i.test(line)) {
-      if (information) group = `#EXTGRP:${line.slice('#EXTGRP:'.length)}`;
+    } else if (tag === '#EXTGRP:') {
+      if (information) group = tag + line.slice(tag.length);
     } else if (!line.startsWith('#')) {
       const url = parseHttpUrl(line);
       if (information && url) {

@@ -110,7 +110,8 @@ export function DesktopDownloadButton(props: DesktopDownloadButtonProps) {
       className={classes.filter(Boolean).join(' ')}
       aria-label={label}
       title={label}
-      disabled={isBusy}
+      // A disabled button would lose the focus.
+      aria-disabled={isBusy}
       onClick={handleClick}
     >
       <svg viewBox="0 0 40 40" aria-hidden="true">

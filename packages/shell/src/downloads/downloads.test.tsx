@@ -71,7 +71,7 @@ it('reports a failure once, also when the host is gone', async () => {
   const { button, onError } = await show({ enqueue: () => Promise.reject(new Error('gone')) });
   await act(async () => button()?.click());
   expect(onError.mock.calls).toEqual([['unknown']]);
-  expect(button()?.disabled).toBe(false);
+  expect(button()?.getAttribute('aria-disabled')).toBe('false');
 });
 
 it('keeps what the host pushed when the first answer comes late', async () => {
