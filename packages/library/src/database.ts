@@ -98,6 +98,12 @@ export interface GuideCollection {
   removeByChannel(channelId: string): Promise<void>;
 }
 
+/** Part of a list by its ids: those after the one and up to the other. Null: from the first, to the last. */
+export interface IdSpan {
+  readonly after: string | null;
+  readonly upTo: string | null;
+}
+
 /** Operations on whole groups of records, each in one step. */
 export interface LibraryStore {
   activateProvider(providerId: string): Promise<void>;
@@ -113,9 +119,11 @@ export interface LibraryStore {
     providerId: string,
     type: ContentType,
     assets: readonly Asset[],
+    /** Replaces only what lies in it; the whole list can then be replaced step by step. */
+    span?: IdSpan,
   ): Promise<void>;
   /** Resolves with the ids of the series that it removed. */
-  replaceSeriesForProvider(providerId: string, series: readonly Series[]): Promise<string[]>;
+  replaceSeriesForProvider(providerId: string, series: readonly Series[], span?: IdSpan): Promise<string[]>;
   deleteAssetsForPlaylist(playlistId: string, type: ContentType): Promise<void>;
   deleteEpisodesForSeriesInPlaylist(playlistId: string): Promise<void>;
   deleteSeriesForPlaylist(playlistId: string): Promise<void>;
@@ -138,6 +146,8 @@ export interface LibraryDatabase {
   readonly libraryStore: LibraryStore;
   /** Opens the library when that hasn't happened yet. */
   getLayout(): Promise<LibraryLayout>;
+  /** Ids of the locked records, also of those that were removed: a provider's records come back. */
+  listLockedIds(): Promise<string[]>;
   exportSnapshot(): Promise<LibrarySnapshot>;
   importSnapshot(snapshot: LibrarySnapshot | null): Promise<void>;
 }

@@ -98,6 +98,12 @@ export interface Series {
   readonly sourceProviderId: string | null;
 }
 
+/** What can be put behind the parental PIN, as far as its lock goes. */
+export interface Lockable {
+  readonly id: string;
+  readonly isProtected?: boolean;
+}
+
 /** One programme of a channel's guide. */
 export interface GuideEntry {
   readonly id: string;

@@ -13,6 +13,7 @@ export const storageKeys = {
   assets: 'assets',
   series: 'series',
   guides: 'guides',
+  lockedIds: 'locked-ids',
 } as const;
 
 export const buildKey = (namespace: string, name: string): string => `${namespace}:${name}`;

@@ -1,6 +1,12 @@
-import type { LibraryDatabase, LibraryStore } from '../database';
+import type { IdSpan, LibraryDatabase, LibraryStore } from '../database';
+import type { Series } from '../records';
 import { upsertById } from './queries';
 import type { LibraryState } from './state';
+
+const isWithin = (id: string, { after, upTo }: IdSpan) =>
+  (after === null || id > after) && (upTo === null || id <= upTo);
+
+const wholeSpan: IdSpan = { after: null, upTo: null };
 
 export function createLibraryStore(
   { withMutableCollection, withMutableState }: LibraryState,
@@ -43,25 +49,26 @@ export function createLibraryStore(
           given,
         ),
       ),
-    replaceAssetsForProviderAndType: (providerId, type, given) =>
+    replaceAssetsForProviderAndType: (providerId, type, given, span = wholeSpan) =>
       withMutableCollection('assets', (stored) =>
         upsertById(
-          stored.filter((asset) => asset.providerId !== providerId || asset.type !== type),
+          stored.filter(
+            (asset) => asset.providerId !== providerId || asset.type !== type || !isWithin(asset.id, span),
+          ),
           given,
         ),
       ),
-    async replaceSeriesForProvider(providerId, given) {
+    async replaceSeriesForProvider(providerId, given, span = wholeSpan) {
       const kept = new Set(given.map(({ id }) => id));
+      const isReplaced = (series: Series) => series.providerId === providerId && isWithin(series.id, span);
       let removed: string[] = [];
       await withMutableState((state) => {
-        removed = state.series
-          .filter((each) => each.providerId === providerId && !kept.has(each.id))
-          .map(({ id }) => id);
+        removed = state.series.filter((each) => isReplaced(each) && !kept.has(each.id)).map(({ id }) => id);
         const gone = new Set<string | null>(removed);
         return {
           ...state,
           series: upsertById(
-            state.series.filter((each) => each.providerId !== providerId),
+            state.series.filter((each) => !isReplaced(each)),
             given,
           ),
           assets: state.assets.filter(

@@ -28,7 +28,9 @@ export function createJsonKeyValueLibraryDatabase(options: KeyValueLibraryOption
     ...collections,
     libraryStore: createLibraryStore(state, collections),
     getLayout: async () => 'key-value',
+    listLockedIds: () => state.listLockedIds(),
     exportSnapshot: () => state.withState(),
-    importSnapshot: (snapshot) => state.withMutableState(() => snapshot ?? createEmptyLibrarySnapshot()),
+    importSnapshot: (snapshot) =>
+      state.withMutableState(() => snapshot ?? createEmptyLibrarySnapshot(), { isNewLibrary: true }),
   };
 }

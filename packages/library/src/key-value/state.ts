@@ -1,7 +1,7 @@
 import type { StorageAdapter } from '../database';
 import { createOperationLock } from '../operation-lock';
 import { sortAssets, sortGuides, sortPlaylists, sortProviders, sortSeries } from '../ordering';
-import type { LibrarySnapshot } from '../records';
+import type { LibrarySnapshot, Lockable } from '../records';
 import { buildKey, parseCollection, type StorageOptions, storageKeys } from './keys';
 
 type CollectionName = keyof LibrarySnapshot;
@@ -50,6 +50,19 @@ export function createLibraryState(
 
   const serialize = <Name extends CollectionName>(name: Name, items: LibrarySnapshot[Name]): string =>
     JSON.stringify(sorters[name](items));
+
+  const readLockedIds = async () =>
+    parseCollection<string>(await adapter.getItem(keyOf(storageKeys.lockedIds)));
+
+  /** A lock outlives its record: a provider's records go and come back. */
+  async function noteLocks(known: readonly string[], items: readonly Lockable[]): Promise<void> {
+    const lockedIds = new Set(known);
+    for (const { id, isProtected } of items) {
+      if (isProtected) lockedIds.add(id);
+      else lockedIds.delete(id);
+    }
+    await adapter.setItem(keyOf(storageKeys.lockedIds), JSON.stringify([...lockedIds]));
+  }
 
   const readState = async (): Promise<LibrarySnapshot> => ({
     providers: await read('providers'),
@@ -101,14 +114,24 @@ export function createLibraryState(
       return runLocked(readState);
     },
 
+    async listLockedIds(): Promise<string[]> {
+      await ensureSchemaReady();
+      return runRead(readLockedIds);
+    },
+
     /** Changes any of the collections and writes them all back. */
-    async withMutableState(change: (state: LibrarySnapshot) => LibrarySnapshot): Promise<void> {
+    async withMutableState(
+      change: (state: LibrarySnapshot) => LibrarySnapshot,
+      { isNewLibrary = false } = {},
+    ): Promise<void> {
       await ensureSchemaReady();
       await runLocked(async () => {
         const next = change(await readState());
         // All made before any is written: a missing list must change nothing.
         const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
         for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);
+        const { playlists, assets, series } = next;
+        await noteLocks(isNewLibrary ? [] : await readLockedIds(), [...playlists, ...assets, ...series]);
       });
     },
 
@@ -117,9 +140,11 @@ export function createLibraryState(
       change: (items: LibrarySnapshot[Name]) => LibrarySnapshot[Name],
     ): Promise<void> {
       await ensureSchemaReady();
-      await runLocked(async () =>
-        adapter.setItem(keyOf(storageKeys[name]), serialize(name, change(await read(name)))),
-      );
+      await runLocked(async () => {
+        const items = change(await read(name));
+        await adapter.setItem(keyOf(storageKeys[name]), serialize(name, items));
+        await noteLocks(await readLockedIds(), items);
+      });
     },
   };
 }

@@ -1,5 +1,4 @@
 import type { LibraryDatabase, LibraryStore } from '../database';
-import { runTransaction } from '../indexed-db';
 import { contentTypes } from '../records';
 import {
   createPlaylistSortRange,
@@ -12,13 +11,13 @@ import {
 import { readPrimaryKeysByIndex } from './reads';
 import { toAssetRow, toSeriesRow } from './rows';
 import type { RecordStoreName } from './schema';
-import { deleteByIndex, replaceByIndex } from './writes';
+import { deleteByIndex, replaceByIndex, runWrite } from './writes';
 
 type Collections = Pick<LibraryDatabase, 'providers' | 'playlists' | 'assets' | 'series'>;
 
 export function createLibraryStore(database: IDBDatabase, collections: Collections): LibraryStore {
   const write = <T>(names: RecordStoreName[], operation: (transaction: IDBTransaction) => Promise<T>) =>
-    runTransaction(database, names, 'readwrite', operation);
+    runWrite(database, names, operation);
 
   const deleteEpisodes = async (transaction: IDBTransaction, seriesIds: readonly string[]) => {
     const episodes = transaction.objectStore('assets').index('by-series-type-season-sort');
@@ -58,16 +57,18 @@ export function createLibraryStore(database: IDBDatabase, collections: Collectio
         await replaceByIndex(index, createPlaylistSortRange(playlistId), series, toSeriesRow);
       }),
 
-    replaceAssetsForProviderAndType: (providerId, type, assets) =>
+    replaceAssetsForProviderAndType: (providerId, type, assets, span) =>
       write(['assets'], async (transaction) => {
         const index = transaction.objectStore('assets').index('by-provider-type');
-        await replaceByIndex(index, createProviderAssetTypeRange(providerId, type), assets, toAssetRow);
+        const range = createProviderAssetTypeRange(providerId, type, span);
+        await replaceByIndex(index, range, assets, toAssetRow);
       }),
 
-    replaceSeriesForProvider: (providerId, series) =>
+    replaceSeriesForProvider: (providerId, series, span) =>
       write(['series', 'assets'], async (transaction) => {
         const index = transaction.objectStore('series').index('by-provider');
-        const removed = await replaceByIndex(index, createProviderIdRange(providerId), series, toSeriesRow);
+        const range = createProviderIdRange(providerId, span);
+        const removed = await replaceByIndex(index, range, series, toSeriesRow);
         await deleteEpisodes(transaction, removed);
         return removed;
       }),

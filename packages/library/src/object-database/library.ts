@@ -1,5 +1,5 @@
 import type { LibraryDatabase, StorageAdapter } from '../database';
-import { openDatabase } from '../indexed-db';
+import { openDatabase, runTransaction } from '../indexed-db';
 import type { StorageOptions } from '../key-value/keys';
 import { createOperationLock } from '../operation-lock';
 import { createEmptyLibrarySnapshot } from '../records';
@@ -12,8 +12,15 @@ import {
   createSeriesCollection,
 } from './collections';
 import { createLibraryStore } from './library-store';
+import { readLockedIds } from './locks';
 import type { LibraryConnection } from './record-store';
-import { objectStoreSchemaVersion, type RecordStoreName, recordStores, upgradeLibrary } from './schema';
+import {
+  objectStoreSchemaVersion,
+  objectStores,
+  type RecordStoreName,
+  recordStores,
+  upgradeLibrary,
+} from './schema';
 import { clearAndImportSnapshot, readSnapshot } from './snapshot';
 
 export interface ObjectDatabaseLibraryOptions {
@@ -50,6 +57,7 @@ function createOperations(connection: LibraryConnection): LibraryOperations {
   return {
     ...collections,
     libraryStore: createLibraryStore(database, collections),
+    listLockedIds: () => runTransaction(database, [objectStores.meta], 'readonly', readLockedIds),
     exportSnapshot: () => readSnapshot(database),
     importSnapshot: (snapshot) => clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot()),
   };
@@ -200,6 +208,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       deleteEpisodesForSeriesInPlaylist: write('assets', 'series'),
       deleteSeriesForPlaylist: write('series'),
     }),
+    listLockedIds: () => lock.runRead(() => runOperation((library) => library.listLockedIds())),
     // Takes its turn among the writes, but reads needn't wait for it.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (snapshot) =>

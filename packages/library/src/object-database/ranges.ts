@@ -1,3 +1,4 @@
+import type { IdSpan } from '../database';
 import type { ContentType } from '../records';
 import { normalizeKeyPart } from './rows';
 
@@ -42,9 +43,18 @@ export const createTypeSortRange = (type: ContentType) => createSortRange(type);
 export const createSeriesEpisodesRange = (seriesId: Id) =>
   createRange([normalizeKeyPart(seriesId), 'serie'], anyNumber, anyNumber, anyText, anyText);
 
-export const createProviderAssetTypeRange = (providerId: Id, type: ContentType) =>
-  createRange([normalizeKeyPart(providerId), type], anyText);
-export const createProviderIdRange = (providerId: Id) => createRange([normalizeKeyPart(providerId)], anyText);
+/** For indexes that go on with the id alone. */
+const createSpanRange = (parts: readonly IDBValidKey[], span?: IdSpan) => {
+  const { after = null, upTo = null } = span ?? {};
+  // Just past the last id: whoever reads on from there needs a range that can be.
+  const end = upTo === null ? maxSortString : `${upTo}\0`;
+  return IDBKeyRange.bound([...parts, after ?? ''], [...parts, end], after !== null);
+};
+
+export const createProviderAssetTypeRange = (providerId: Id, type: ContentType, span?: IdSpan) =>
+  createSpanRange([normalizeKeyPart(providerId), type], span);
+export const createProviderIdRange = (providerId: Id, span?: IdSpan) =>
+  createSpanRange([normalizeKeyPart(providerId)], span);
 
 export const createPlaylistSourceSeriesRange = (playlistId: Id, sourceSeriesId: string) =>
   createRange([normalizeKeyPart(playlistId), sourceSeriesId], anyText);

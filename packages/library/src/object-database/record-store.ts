@@ -3,7 +3,7 @@ import { requestToPromise, runTransaction } from '../indexed-db';
 import type { NameMemory } from './names';
 import { countByIndexWithContainsFilter, readPageByIndexWithContainsFilter } from './reads';
 import type { IndexName, RecordStoreName } from './schema';
-import { bulkPutRows, deleteByIndex } from './writes';
+import { bulkPutRows, deleteByIndex, runWrite } from './writes';
 
 interface RowForm<T, Row> {
   readonly toRow: (record: T) => Row;
@@ -25,7 +25,7 @@ export function createRecordStore<
   const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
     runTransaction(database, [name], 'readonly', (transaction) => operation(transaction.objectStore(name)));
   const write = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
-    runTransaction(database, [name], 'readwrite', (transaction) => operation(transaction.objectStore(name)));
+    runWrite(database, [name], (transaction) => operation(transaction.objectStore(name)));
 
   return {
     read,

@@ -1,6 +1,7 @@
 import { runTransaction } from '../indexed-db';
 import { sortAssets, sortGuides, sortPlaylists, sortProviders, sortSeries } from '../ordering';
 import type { LibrarySnapshot } from '../records';
+import { forgetLocks } from './locks';
 import { readAllByStore } from './reads';
 import {
   type AssetRow,
@@ -20,7 +21,7 @@ import {
   toSeriesRow,
 } from './rows';
 import { type RecordStoreName, recordStores } from './schema';
-import { bulkPutRows } from './writes';
+import { bulkPutRows, runWrite } from './writes';
 
 export async function readSnapshot(database: IDBDatabase): Promise<LibrarySnapshot> {
   return runTransaction(database, recordStores, 'readonly', async (transaction) => {
@@ -44,7 +45,8 @@ export async function readSnapshot(database: IDBDatabase): Promise<LibrarySnapsh
 
 /** Replaces the whole library, or leaves it as it was. */
 export function clearAndImportSnapshot(database: IDBDatabase, snapshot: LibrarySnapshot): Promise<void> {
-  return runTransaction(database, recordStores, 'readwrite', async (transaction) => {
+  return runWrite(database, recordStores, async (transaction) => {
+    forgetLocks(transaction);
     for (const name of recordStores) transaction.objectStore(name).clear();
     await bulkPutRows(transaction.objectStore('providers'), snapshot.providers, toProviderRow);
     await bulkPutRows(transaction.objectStore('playlists'), snapshot.playlists, toPlaylistRow);

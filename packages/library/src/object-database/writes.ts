@@ -1,5 +1,15 @@
-import { requestToPromise } from '../indexed-db';
+import { requestToPromise, runTransaction } from '../indexed-db';
+import type { Lockable } from '../records';
+import { noteLocks } from './locks';
 import { readChunks, readPrimaryKeysByIndex } from './reads';
+import { objectStores, type RecordStoreName } from './schema';
+
+/** One transaction that writes to the named stores, and to the notes about their records. */
+export const runWrite = <T>(
+  database: IDBDatabase,
+  names: readonly RecordStoreName[],
+  operation: (transaction: IDBTransaction) => Promise<T>,
+): Promise<T> => runTransaction(database, [...names, objectStores.meta], 'readwrite', operation);
 
 /** Keeps one turn of the event loop within a frame, whatever the length of the list. */
 const batchSize = 50;
@@ -18,11 +28,33 @@ async function issueInBatches<T, Result>(
   }
 }
 
-export const bulkPutRows = <T>(store: IDBObjectStore, records: readonly T[], toRow: (record: T) => unknown) =>
-  issueInBatches(records, (record) => store.put(toRow(record)));
+export async function bulkPutRows<T extends Lockable>(
+  store: IDBObjectStore,
+  records: readonly T[],
+  toRow: (record: T) => unknown,
+): Promise<void> {
+  await noteLocks(store.transaction, records);
+  await issueInBatches(records, (record) => store.put(toRow(record)));
+}
 
-const deleteRows = (store: IDBObjectStore, ids: readonly string[]) =>
-  issueInBatches(ids, (id) => store.delete(id));
+/** All keys from the first to the last, whatever the order of the list. */
+function createSpan(ids: readonly string[]): IDBKeyRange {
+  let [first = ''] = ids;
+  let last = first;
+  for (const id of ids) {
+    if (id < first) first = id;
+    else if (id > last) last = id;
+  }
+  return IDBKeyRange.bound(first, last);
+}
+
+/** Many rows that have no others between them, as those of one provider, go at once: that is three times as fast. */
+async function deleteRows(store: IDBObjectStore, ids: readonly string[]): Promise<void> {
+  const span = ids.length > batchSize ? createSpan(ids) : null;
+  const isClosed = span && (await requestToPromise(store.count(span))) === ids.length;
+  if (isClosed) await requestToPromise(store.delete(span));
+  else await issueInBatches(ids, (id) => store.delete(id));
+}
 
 export const deleteByIndex = async (index: IDBIndex, range: IDBKeyRange): Promise<void> =>
   deleteRows(index.objectStore, await readPrimaryKeysByIndex(index, range));
@@ -31,7 +63,7 @@ export const deleteByIndex = async (index: IDBIndex, range: IDBKeyRange): Promis
  * Leaves just the given records in the range; resolves with the ids that had to go. Records that stand there
  * already aren't written again: reading is several times as fast, and most of a catalogue stays as it is.
  */
-export async function replaceByIndex<T extends { readonly id: string }>(
+export async function replaceByIndex<T extends Lockable>(
   index: IDBIndex,
   range: IDBKeyRange,
   records: readonly T[],

@@ -284,6 +284,24 @@ export const libraryContract: readonly ContractCase[] = [
     expected: { answer: ['series2'], removed: ['episode2', 'series2'], added: ['new'] },
   },
   {
+    name: "replaces a part of a provider's assets and series",
+    run: changeTwoProviders(async ({ libraryStore }) => {
+      await libraryStore.replaceAssetsForProviderAndType('p1', 'serie', [], { after: 'episode', upTo: null });
+      return libraryStore.replaceSeriesForProvider('p1', [], { after: null, upTo: 'series' });
+    }),
+    expected: { answer: ['series'], removed: ['episode', 'episode2', 'series'], added: [] },
+  },
+  {
+    name: 'replaces a long part up to an id that is stored',
+    async run({ assets, libraryStore }) {
+      // As many as are read at once lie between the two.
+      await assets.upsertMany(many.slice(0, 501));
+      await libraryStore.replaceAssetsForProviderAndType('p1', 'live', [], { after: 'a0', upTo: 'a99' });
+      return idsOf(await assets.search(''));
+    },
+    expected: ['a0'],
+  },
+  {
     name: 'replaces the series of a playlist and leaves the episodes',
     run: changeTwoProviders(({ libraryStore }) =>
       libraryStore.replaceSeriesForPlaylist('list', [createSeries({ id: 'series' })]),
@@ -303,6 +321,26 @@ export const libraryContract: readonly ContractCase[] = [
       ];
     },
     expected: [['episode', 'episode2'], ['series', 'series2'], ['movie'], ['p1']],
+  },
+  {
+    name: 'knows the locks of records that are gone, until they come back unlocked',
+    async run(library) {
+      const { playlists, assets, libraryStore } = library;
+      await playlists.upsert(createPlaylist({ id: 'list', isProtected: true }));
+      await assets.upsertMany([
+        createAsset({ id: 'a1', isProtected: true }),
+        createAsset({ id: 'a2', isProtected: true }),
+        createAsset({ id: 'a3' }),
+      ]);
+      await assets.upsert(createAsset({ id: 'a2' }));
+      await libraryStore.clearProviderData('p1');
+      const locked = await library.listLockedIds();
+      await assets.upsert(createAsset({ id: 'a1' }));
+      const left = await library.listLockedIds();
+      await library.importSnapshot(null);
+      return [locked.sort(), left, await library.listLockedIds()];
+    },
+    expected: [['a1', 'list'], ['list'], []],
   },
   {
     name: 'gives back a snapshot as it was taken, and is emptied by none',
