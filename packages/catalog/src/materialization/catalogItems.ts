@@ -61,9 +61,6 @@ export const createItemStore = ({ assets, series, libraryStore }: LibraryDatabas
       ? series.listByPlaylist(playlist.id, options)
       : assets.listByPlaylist(playlist.id, options),
 
-  getStored: (item: CatalogItem): Promise<CatalogItem | null> =>
-    isSeriesRecord(item) ? series.getById(item.id) : assets.getById(item.id),
-
   async upsert(items: readonly CatalogItem[]): Promise<void> {
     const seriesItems = items.filter(isSeriesRecord);
     const assetItems = items.filter((item): item is Asset => !isSeriesRecord(item));

@@ -12,5 +12,11 @@ export const deferredPersistIdleTimeoutMs = 2500;
 /** Between chunks where the platform has no idle callbacks. */
 export const deferredPersistFallbackDelayMs = 50;
 
+/**
+ * Items of a provider that are replaced at once during an import. Whatever the person opens or saves meanwhile
+ * waits for no more than these.
+ */
+export const providerSyncPartSize = 1000;
+
 /** Category requests at the same time when a provider can't list all its items at once. */
 export const providerSyncFallbackConcurrency = 3;

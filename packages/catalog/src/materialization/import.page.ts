@@ -5,7 +5,24 @@ import { createCatalogMaterializationService } from './service';
 
 const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
 
-/** Imports a panel's catalogue twice: into an empty library, and over what is stored. */
+/** Opens a playlist again and again while the work goes on; resolves to how long that took at most. */
+const watchReader = async (work: Promise<unknown>, read: () => Promise<unknown>) => {
+  let isOver = false;
+  const end = work.finally(() => {
+    isOver = true;
+  });
+  let longestMs = 0;
+  while (!isOver) {
+    const start = performance.now();
+    await read();
+    longestMs = Math.max(longestMs, performance.now() - start);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  await end;
+  return longestMs;
+};
+
+/** Imports a panel's catalogue twice, into an empty library and over what is stored, and removes it. */
 export default async (answers: Readonly<Record<string, string>>) => {
   const provider = createProvider();
   const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' as const };
@@ -50,22 +67,33 @@ export default async (answers: Readonly<Record<string, string>>) => {
   // The preparations so far are one long task themselves.
   await new Promise((resolve) => setTimeout(resolve, 200));
 
-  const rows = [];
-  for (const run of ['first import', 'update']) {
-    tasks.length = 0;
-    writingMs = 0;
-    const start = performance.now();
-    await service.syncProviderCatalog(provider, {
+  const importCatalog = () =>
+    service.syncProviderCatalog(provider, {
       onProgress: (progress) => {
         stage = progress.stage;
       },
     });
+  const runs = {
+    'first import': importCatalog,
+    update: importCatalog,
+    removal: () => service.clearProvider(provider.id),
+  };
+
+  const rows = [];
+  for (const [name, run] of Object.entries(runs)) {
+    tasks.length = 0;
+    writingMs = 0;
+    stage = name;
+    const start = performance.now();
+    const work = run();
+    const longestWaitMs = await watchReader(work, () => database.assets.listByPlaylist('favourites'));
     const totalMs = performance.now() - start;
     const longest = tasks.toSorted((left, right) => right.ms - left.ms)[0];
     rows.push({
-      run,
+      run: name,
       total: seconds(totalMs),
       'library writes': `${Math.round((100 * writingMs) / totalMs)} %`,
+      'longest wait of a reader': seconds(longestWaitMs),
       'tasks over 50 ms': tasks.length,
       longest: longest ? `${Math.round(longest.ms)} ms while ${longest.stage}` : '-',
     });

@@ -20,10 +20,6 @@ export const buildProviderTypeItemsKey = (namespace: string, providerId: string,
 export const buildSeriesEpisodesKey = (namespace: string, providerId: string, seriesId: string) =>
   `${buildProviderPrefix(namespace, providerId)}series:${seriesId}:episodes`;
 
-/** No marker: the locks of records that were removed, for the next import. */
-export const buildProviderLocksKey = (namespace: string, providerId: string) =>
-  `${buildProviderPrefix(namespace, providerId)}locks`;
-
 /** Remembers what has been brought into the library completely. Only a marker's presence counts. */
 export const createMarkers = (adapter: StorageAdapter, namespace: string) => ({
   providerPlaylists: (providerId: string) => buildProviderPlaylistsKey(namespace, providerId),
@@ -39,9 +35,8 @@ export const createMarkers = (adapter: StorageAdapter, namespace: string) => ({
   remove: (key: string) => adapter.removeItem(key),
 
   async removeProvider(providerId: string): Promise<void> {
-    const locksKey = buildProviderLocksKey(namespace, providerId);
     for (const key of await adapter.listKeys(buildProviderPrefix(namespace, providerId))) {
-      if (key !== locksKey) await adapter.removeItem(key);
+      await adapter.removeItem(key);
     }
   },
 });

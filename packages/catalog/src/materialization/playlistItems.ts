@@ -10,7 +10,6 @@ import {
 import { firstLoadImmediatePersistChunkSize } from './constants';
 import type { MaterializationContext } from './context';
 import { createDeferredWrites } from './deferredWrites';
-import { readLocks } from './locks';
 import { waitForFirstCatalogPaintOpportunity } from './paintOpportunity';
 import {
   markBrowseListPersistenceCompleted,
@@ -36,7 +35,12 @@ type ReadOptions = Pick<LibraryPageOptions, 'query' | 'sortOption'>;
  * The items of a category that is opened for the first time: fetched, readable from memory at once, and
  * written to the library in the background.
  */
-export const createPlaylistItems = ({ database, markers, locks, resolveBrowser }: MaterializationContext) => {
+export const createPlaylistItems = ({
+  database,
+  markers,
+  keepLocks,
+  resolveBrowser,
+}: MaterializationContext) => {
   const store = createItemStore(database);
   const loads = new Map<string, PlaylistLoad>();
   const deferredWrites = createDeferredWrites<CatalogItem>();
@@ -52,27 +56,25 @@ export const createPlaylistItems = ({ database, markers, locks, resolveBrowser }
   };
 
   /** Null when the library already holds all that can be had. */
-  const fetchMissingItems = async (provider: Provider, playlist: Playlist): Promise<CatalogItem[] | null> => {
+  const fetchMissingItems = async (provider: Provider, playlist: Playlist) => {
     if (await hasPlaylistItemsMaterialized(provider.id, playlist)) return null;
     if (!(await isProviderPlaylist(provider.id, playlist))) return null;
 
     // Without a marker, stored items may be what is left of an interrupted write. They stand in for a
     // provider that doesn't answer, and the next opening asks it again.
+    const hasStoredItems = async () => (await store.count(playlist)) > 0;
     const fetched = await fetchPlaylistItems(resolveBrowser(provider), provider, playlist).catch(
       async (error: unknown) => {
-        if ((await store.count(playlist)) === 0) throw error;
-        return [];
+        if (await hasStoredItems()) return [];
+        throw error;
       },
     );
-    const stored = await store.list(playlist);
-    if (fetched.length === 0 && stored.length > 0) return null;
-    return locks.keep(provider.id, fetched, readLocks(stored));
+    return fetched.length === 0 && (await hasStoredItems()) ? null : keepLocks(fetched);
   };
 
   /** The items are taken as they were fetched, with the locks as they are now. */
-  const writeItems = async (providerId: string, load: PlaylistLoad, items: readonly CatalogItem[]) => {
-    const stored = (await Promise.all(items.map(store.getStored))).filter((item) => item !== null);
-    const kept = await locks.keep(providerId, items, readLocks(stored));
+  const writeItems = async (load: PlaylistLoad, items: readonly CatalogItem[]) => {
+    const kept = await keepLocks(items);
     if (load.isDropped) return;
     await store.upsert(kept);
     markBrowseListPersistenceProgress();
@@ -84,7 +86,7 @@ export const createPlaylistItems = ({ database, markers, locks, resolveBrowser }
     playlist: Playlist,
     load: PlaylistLoad,
   ) => {
-    const write = (items: readonly CatalogItem[]) => writeItems(providerId, load, items);
+    const write = (items: readonly CatalogItem[]) => writeItems(load, items);
     markBrowseListPersistenceStarted(key);
     try {
       await waitForFirstCatalogPaintOpportunity();

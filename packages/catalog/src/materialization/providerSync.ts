@@ -2,13 +2,15 @@ import {
   type Asset,
   type ContentType,
   contentTypes,
+  type IdSpan,
   type Playlist,
   type Provider,
   type Series,
 } from '@qelvo/library';
-import { providerSyncFallbackConcurrency } from './constants';
+import { runInSlices } from '../foundations';
+import { providerSyncFallbackConcurrency, providerSyncPartSize } from './constants';
 import type { MaterializationContext } from './context';
-import { readLocks } from './locks';
+import { splitByIds } from './idSpans';
 import { mapWithConcurrency } from './mapWithConcurrency';
 import type { PlaylistItems } from './playlistItems';
 
@@ -37,7 +39,7 @@ type Report = (stage: ImportStage) => void;
 interface ItemSource<Item> {
   readonly listByProvider: () => Promise<readonly Item[]>;
   readonly listByPlaylist: (playlist: Playlist) => Promise<readonly Item[]>;
-  readonly replaceStored: (items: readonly Item[]) => Promise<void>;
+  readonly replaceStored: (items: readonly Item[], span: IdSpan) => Promise<void>;
 }
 
 /**
@@ -61,7 +63,7 @@ const fetchProviderItems = async <Item extends Asset | Series>(
 
 /** Brings a provider's catalogue into the library: its categories, or these and all their items. */
 export const createProviderSync = (context: MaterializationContext, playlistItems: PlaylistItems) => {
-  const { database, markers, locks, resolveBrowser } = context;
+  const { database, markers, keepLocks, resolveBrowser } = context;
   const { libraryStore } = database;
 
   /** Favourite playlists may carry a provider's id, but they are the person's own. */
@@ -85,7 +87,6 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
   const clearPlaylistData = async (providerId: string, playlist: Playlist) => {
     await playlistItems.waitForPendingPlaylistPersistence(providerId);
     playlistItems.dropPlaylist(providerId, playlist);
-    await locks.remember(providerId, [playlist]);
     const series = await database.series.listByPlaylist(playlist.id);
     await libraryStore.deleteAssetsForPlaylist(playlist.id, playlist.type);
     await libraryStore.deleteEpisodesForSeriesInPlaylist(playlist.id);
@@ -111,7 +112,7 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
     const newTypes = new Set(fetched.filter(({ id }) => !storedIds.has(id)).map(({ type }) => type));
     for (const type of newTypes) await markers.remove(markers.typeItems(providerId, type));
     report('saving-library');
-    await libraryStore.upsertPlaylists(await locks.keep(providerId, fetched, readLocks(stored)));
+    await libraryStore.upsertPlaylists(await keepLocks(fetched));
     await markers.set(markers.providerPlaylists(providerId));
     return listProviderPlaylists(providerId);
   };
@@ -125,9 +126,10 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
   ) => {
     report(`fetching-${stageNames[type]}-items`);
     const fetched = await fetchProviderItems(provider, playlists, source);
-    const items = await locks.keep(provider.id, fetched, await locks.readStoredLocks(playlists));
     report(`saving-${stageNames[type]}-items`);
-    await source.replaceStored(items);
+    for (const { items, span } of await runInSlices(splitByIds(fetched, providerSyncPartSize))) {
+      await source.replaceStored(await keepLocks(items), span);
+    }
     await markers.set(markers.typeItems(provider.id, type));
   };
 
@@ -143,14 +145,18 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
       await syncItems(provider, type, ofType(type), report, {
         listByProvider: () => browser.listAssetsByProvider(provider, type),
         listByPlaylist: (playlist) => browser.listAssetsByPlaylist(provider, playlist),
-        replaceStored: (assets) => libraryStore.replaceAssetsForProviderAndType(provider.id, type, assets),
+        replaceStored: (assets, span) =>
+          libraryStore.replaceAssetsForProviderAndType(provider.id, type, assets, span),
       });
     }
     await syncItems(provider, 'serie', ofType('serie'), report, {
       listByProvider: () => browser.listSeriesByProvider(provider),
       listByPlaylist: (playlist) => browser.listSeriesByPlaylist(provider, playlist),
-      replaceStored: async (series) =>
-        removeEpisodeMarkers(provider.id, await libraryStore.replaceSeriesForProvider(provider.id, series)),
+      replaceStored: async (series, span) =>
+        removeEpisodeMarkers(
+          provider.id,
+          await libraryStore.replaceSeriesForProvider(provider.id, series, span),
+        ),
     });
   };
 
@@ -202,7 +208,6 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
 
     async clearProvider(providerId: string): Promise<void> {
       await playlistItems.waitForPendingPlaylistPersistence(providerId);
-      await locks.remember(providerId, await listProviderPlaylists(providerId));
       // Once before and once after: what is opened meanwhile must not survive either.
       playlistItems.dropProvider(providerId);
       await libraryStore.clearProviderData(providerId);

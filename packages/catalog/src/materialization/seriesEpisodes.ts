@@ -1,6 +1,5 @@
 import type { Asset, Provider, Series } from '@qelvo/library';
 import type { MaterializationContext } from './context';
-import { readLocks } from './locks';
 
 type PlacedSeries = Pick<Series, 'id' | 'playlistId'>;
 
@@ -21,7 +20,7 @@ export const normalizeSeriesEpisodes = (
 export const createSeriesEpisodes = ({
   database,
   markers,
-  locks,
+  keepLocks,
   resolveBrowser,
 }: MaterializationContext) => {
   const { assets, libraryStore } = database;
@@ -39,7 +38,7 @@ export const createSeriesEpisodes = ({
     episodes: readonly Asset[],
   ): Promise<Asset[]> => {
     const stored = await assets.listEpisodesBySeries(series.id);
-    const next = await locks.keep(providerId, episodes, readLocks(stored));
+    const next = await keepLocks(episodes);
     // The new ones first: cut off in between, the series has too many episodes rather than none.
     if (next.length > 0) await libraryStore.upsertEpisodes(next);
     const nextIds = new Set(next.map(({ id }) => id));

@@ -1,7 +1,7 @@
 import type { LibraryDatabase, Provider, StorageAdapter } from '@qelvo/library';
 import type { CatalogBrowser } from '../contracts';
 import { defaultNamespace } from './constants';
-import { createLocks } from './locks';
+import { createLockKeeper } from './locks';
 import { createMarkers } from './markers';
 import { createPlaylistItems } from './playlistItems';
 import { createProviderSync } from './providerSync';
@@ -22,7 +22,7 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
   const context = {
     database,
     markers: createMarkers(adapter, namespace),
-    locks: createLocks(adapter, database, namespace),
+    keepLocks: createLockKeeper(database),
     resolveBrowser: (provider: Provider) => (provider.isXtream ? xtreamBrowser : m3uBrowser),
   };
   const playlistItems = createPlaylistItems(context);
