@@ -1,6 +1,7 @@
-import { useEffect, useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 import type { Translate } from '../contracts';
-import { consumeEvent, isBackKeyEvent } from '../keys';
+import { consumeEvent, getKeyCode, isBackKeyEvent } from '../keys';
+import { useModalKeys } from '../modal';
 import { resolveTrailerEmbedOrigin, resolveTrailerIframeUrl, resolveTrailerVideoId } from './trailerAddress';
 
 interface TrailerOverlayRouteProps {
@@ -20,23 +21,27 @@ export function TrailerOverlayRoute({ hash, apiBaseUrl, t, onClose }: TrailerOve
     return videoId && origin && resolveTrailerIframeUrl(videoId, origin, proxyUrl);
   }, [hash, apiBaseUrl]);
 
+  const overlayRef = useRef<HTMLDivElement>(null);
+  const backRef = useRef<HTMLButtonElement>(null);
   // Also without a picture: Back leads away from a trailer that can't be shown.
-  useEffect(() => {
-    const handleKey = (event: KeyboardEvent) => {
-      if (!isBackKeyEvent(event.key, event.keyCode)) return;
-      consumeEvent(event, true);
-      onClose();
-    };
-    window.addEventListener('keydown', handleKey, true);
-    return () => window.removeEventListener('keydown', handleKey, true);
-  }, [onClose]);
+  useModalKeys({
+    containerRef: overlayRef,
+    takeFocus: () => backRef.current?.focus(),
+    onKeyDown(event, gate) {
+      if (isBackKeyEvent(event.key, getKeyCode(event))) {
+        consumeEvent(event, true);
+        onClose();
+      } else gate.onActivationKeyDown(event, () => backRef.current?.click());
+    },
+  });
 
   if (!frameUrl) return null;
   const closeLabel = t('tv.browse.detail.action.close');
   return (
-    <div className="app-shell__trailer-overlay">
+    <div ref={overlayRef} className="app-shell__trailer-overlay">
       {/* Once the frame has the focus no key comes here: this button is then the way out. */}
       <button
+        ref={backRef}
         type="button"
         className="app-shell__trailer-back"
         aria-label={closeLabel}
