@@ -90,6 +90,7 @@ export function RouteScreen(props: RouteScreenProps) {
             t,
             userStateRevision,
             onNavigateRoute: navigateTo,
+            onHistoryCleared: shell.bumpUserState,
             desktopPresentation: true,
           }}
         />

@@ -56,6 +56,8 @@ export interface SavedRouteProps {
   readonly t: Translate;
   readonly userStateRevision: number;
   readonly onNavigateRoute: Navigate;
+  /** To be called after the history was cleared: the sidebar counts it. */
+  readonly onHistoryCleared: () => void;
   readonly desktopPresentation: true;
 }
 
