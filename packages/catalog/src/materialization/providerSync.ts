@@ -117,39 +117,34 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
     return listProviderPlaylists(providerId);
   };
 
-  const syncItems = async <Item extends Asset | Series>(
+  /** Fetches the items of one type; resolves to what saves them. */
+  const fetchItems = async <Item extends Asset | Series>(
     provider: Provider,
     type: ContentType,
     playlists: readonly Playlist[],
-    report: Report,
     source: ItemSource<Item>,
   ) => {
-    report(`fetching-${stageNames[type]}-items`);
-    const fetched = await fetchProviderItems(provider, playlists, source);
-    report(`saving-${stageNames[type]}-items`);
-    for (const { items, span } of await runInSlices(splitByIds(fetched, providerSyncPartSize))) {
-      await source.replaceStored(await keepLocks(items), span);
-    }
-    await markers.set(markers.typeItems(provider.id, type));
+    const ofType = playlists.filter((playlist) => playlist.type === type);
+    const fetched = await fetchProviderItems(provider, ofType, source);
+    return async () => {
+      for (const { items, span } of await runInSlices(splitByIds(fetched, providerSyncPartSize))) {
+        await source.replaceStored(await keepLocks(items), span);
+      }
+      await markers.set(markers.typeItems(provider.id, type));
+    };
   };
 
-  const syncProviderPlaylistItems = async (
-    provider: Provider,
-    playlists: readonly Playlist[],
-    report: Report,
-  ) => {
+  const fetchItemsOfType = (provider: Provider, type: ContentType, playlists: readonly Playlist[]) => {
     const browser = resolveBrowser(provider);
-    const ofType = (type: ContentType) => playlists.filter((playlist) => playlist.type === type);
-
-    for (const type of ['live', 'movie'] as const) {
-      await syncItems(provider, type, ofType(type), report, {
+    if (type !== 'serie') {
+      return fetchItems(provider, type, playlists, {
         listByProvider: () => browser.listAssetsByProvider(provider, type),
         listByPlaylist: (playlist) => browser.listAssetsByPlaylist(provider, playlist),
         replaceStored: (assets, span) =>
           libraryStore.replaceAssetsForProviderAndType(provider.id, type, assets, span),
       });
     }
-    await syncItems(provider, 'serie', ofType('serie'), report, {
+    return fetchItems(provider, type, playlists, {
       listByProvider: () => browser.listSeriesByProvider(provider),
       listByPlaylist: (playlist) => browser.listSeriesByPlaylist(provider, playlist),
       replaceStored: async (series, span) =>
@@ -158,6 +153,29 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
           await libraryStore.replaceSeriesForProvider(provider.id, series, span),
         ),
     });
+  };
+
+  const syncProviderPlaylistItems = async (
+    provider: Provider,
+    playlists: readonly Playlist[],
+    report: Report,
+  ) => {
+    const startFetch = (type: ContentType) => {
+      const fetch = fetchItemsOfType(provider, type, playlists);
+      // Its failure counts when its turn has come, if it comes.
+      fetch.catch(() => {});
+      return fetch;
+    };
+    let fetch = startFetch('live');
+    for (const [position, type] of contentTypes.entries()) {
+      report(`fetching-${stageNames[type]}-items`);
+      const save = await fetch;
+      report(`saving-${stageNames[type]}-items`);
+      // A large list takes the provider as long as the library: they work at the same time.
+      const nextType = contentTypes[position + 1];
+      if (nextType) fetch = startFetch(nextType);
+      await save();
+    }
   };
 
   const importCategories = async (provider: Provider, report: Report) =>
@@ -186,12 +204,15 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
       report('preparing');
       await playlistItems.waitForPendingPlaylistPersistence(provider.id);
       await clearRemoteCatalogCache();
-      const playlists = await importCategories(provider, report);
-      await syncProviderPlaylistItems(provider, playlists, report);
-      // A panel's long lists are of no more use, and would fill the memory as long as the program runs.
-      if (provider.isXtream) await clearRemoteCatalogCache();
-      report('complete');
-      return playlists;
+      try {
+        const playlists = await importCategories(provider, report);
+        await syncProviderPlaylistItems(provider, playlists, report);
+        report('complete');
+        return playlists;
+      } finally {
+        // A panel's long lists are of no more use, and would fill the memory as long as the program runs.
+        if (provider.isXtream) await clearRemoteCatalogCache();
+      }
     },
 
     async ensureProviderPlaylistsImported(provider: Provider): Promise<void> {
