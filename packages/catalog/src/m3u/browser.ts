@@ -59,14 +59,23 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
     return runInSlices(builder.finish(lifetimeMs));
   };
 
+  /** No longer than it is of use: a long playlist takes a hundred megabytes. */
+  const keepInMemory = (snapshot: M3uSnapshot) => {
+    if (!enableSessionCache) return;
+    snapshots.set(snapshot.providerId, snapshot);
+    setTimeout(() => {
+      for (const [providerId, known] of snapshots) if (isExpired(known)) snapshots.delete(providerId);
+    }, lifetimeMs);
+  };
+
   const loadSnapshot = async (provider: Provider) => {
     const stored = await store.read(provider.id);
     if (stored && isUsable(stored, provider)) {
-      if (enableSessionCache) snapshots.set(provider.id, stored);
+      keepInMemory(stored);
       return stored;
     }
     const snapshot = await downloadSnapshot(provider);
-    if (enableSessionCache) snapshots.set(provider.id, snapshot);
+    keepInMemory(snapshot);
     await store.write(snapshot);
     return snapshot;
   };
@@ -137,8 +146,8 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
   };
 };
 
+const isExpired = ({ expiresAt }: M3uSnapshot): boolean => !(Date.parse(expiresAt) > Date.now());
+
 /** An address that was edited meanwhile leads to another playlist. */
 const isUsable = (snapshot: M3uSnapshot, provider: Provider): boolean =>
-  snapshot.providerId === provider.id &&
-  snapshot.providerUrl === provider.url &&
-  Date.parse(snapshot.expiresAt) > Date.now();
+  snapshot.providerId === provider.id && snapshot.providerUrl === provider.url && !isExpired(snapshot);
