@@ -1,5 +1,6 @@
 import type { LibraryDatabase, LibraryStore } from '../database';
 import { contentTypes } from '../records';
+import { forgetNames } from './names';
 import {
   createPlaylistSortRange,
   createPlaylistTypeRange,
@@ -9,15 +10,19 @@ import {
   createSeriesEpisodesRange,
 } from './ranges';
 import { readPrimaryKeysByIndex } from './reads';
+import type { LibraryConnection } from './record-store';
 import { toAssetRow, toSeriesRow } from './rows';
 import type { RecordStoreName } from './schema';
 import { deleteByIndex, replaceByIndex, runWrite } from './writes';
 
 type Collections = Pick<LibraryDatabase, 'providers' | 'playlists' | 'assets' | 'series'>;
 
-export function createLibraryStore(database: IDBDatabase, collections: Collections): LibraryStore {
+export function createLibraryStore(
+  { database, memories }: LibraryConnection,
+  collections: Collections,
+): LibraryStore {
   const write = <T>(names: RecordStoreName[], operation: (transaction: IDBTransaction) => Promise<T>) =>
-    runWrite(database, names, operation);
+    runWrite(database, names, operation).finally(() => forgetNames(memories, names));
 
   const deleteEpisodes = async (transaction: IDBTransaction, seriesIds: readonly string[]) => {
     const episodes = transaction.objectStore('assets').index('by-series-type-season-sort');

@@ -13,6 +13,7 @@ import {
 } from './collections';
 import { createLibraryStore } from './library-store';
 import { readLockedIds } from './locks';
+import { createNameMemories, forgetNames } from './names';
 import type { LibraryConnection } from './record-store';
 import {
   objectStoreSchemaVersion,
@@ -46,7 +47,7 @@ const once = <T>(create: () => T): (() => T) => {
 };
 
 function createOperations(connection: LibraryConnection): LibraryOperations {
-  const { database } = connection;
+  const { database, memories } = connection;
   const collections = {
     providers: createProviderCollection(connection),
     playlists: createPlaylistCollection(connection),
@@ -56,23 +57,19 @@ function createOperations(connection: LibraryConnection): LibraryOperations {
   };
   return {
     ...collections,
-    libraryStore: createLibraryStore(database, collections),
+    libraryStore: createLibraryStore(connection, collections),
     listLockedIds: () => runTransaction(database, [objectStores.meta], 'readonly', readLockedIds),
     exportSnapshot: () => readSnapshot(database),
-    importSnapshot: (snapshot) => clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot()),
+    importSnapshot: (snapshot) =>
+      clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot()).finally(() =>
+        forgetNames(memories, recordStores),
+      ),
   };
 }
 
 export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibraryOptions): LibraryDatabase {
   const { adapter, storage } = options;
   const lock = createOperationLock<RecordStoreName>();
-  const memories: LibraryConnection['memories'] = {
-    providers: new Map(),
-    playlists: new Map(),
-    assets: new Map(),
-    series: new Map(),
-    guides: new Map(),
-  };
   const getFallback = once(options.fallbackDatabaseFactory);
   let runtimeMode: 'unknown' | 'object-database' | 'fallback' = 'unknown';
 
@@ -87,7 +84,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     );
     await bootstrapIfNeeded(database, options);
     runtimeMode = 'object-database';
-    return createOperations({ database, memories });
+    return createOperations({ database, memories: createNameMemories() });
   });
 
   /** The first operation to see that the object database can't be had turns to the fallback for good. */
@@ -130,14 +127,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
   const write =
     (...names: RecordStoreName[]): Run =>
     (operation) =>
-      lock.runLocked(
-        // Forgotten when the write is over: reads called before it may still have learnt the old names.
-        () =>
-          operation().finally(() => {
-            for (const name of names) memories[name].clear();
-          }),
-        ...names,
-      );
+      lock.runLocked(operation, ...names);
 
   return {
     adapter,

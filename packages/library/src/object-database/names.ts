@@ -1,6 +1,7 @@
 import { requestToPromise } from '../indexed-db';
 import { startAt } from './ranges';
 import { normalizeSortText } from './rows';
+import type { RecordStoreName } from './schema';
 
 /** Ids and lower-cased names in index order, as far as a search has walked. */
 interface KnownNames {
@@ -11,12 +12,27 @@ interface KnownNames {
 }
 
 /**
- * What searches have learnt of a store since it was last written to: the next letter typed needn't walk through
+ * What searches have learnt of a store since its order last changed: the next letter typed needn't walk through
  * 100,000 rows again.
  */
 export type NameMemory = Map<string, KnownNames>;
 
 const rememberedRanges = 6;
+
+export type NameMemories = Readonly<Record<RecordStoreName, NameMemory>>;
+
+export const createNameMemories = (): NameMemories => ({
+  providers: new Map(),
+  playlists: new Map(),
+  assets: new Map(),
+  series: new Map(),
+  guides: new Map(),
+});
+
+/** Call when a write is over: reads called before it may still have learnt the old names. */
+export const forgetNames = (memories: NameMemories, stores: readonly RecordStoreName[]): void => {
+  for (const name of stores) memories[name].clear();
+};
 
 function recall(memory: NameMemory, index: IDBIndex, range?: IDBKeyRange): KnownNames {
   const place = JSON.stringify([index.name, range?.lower]);

@@ -1,9 +1,9 @@
 import type { LibraryPageOptions } from '../database';
 import { requestToPromise, runTransaction } from '../indexed-db';
-import type { NameMemory } from './names';
+import { forgetNames, type NameMemories } from './names';
 import { countByIndexWithContainsFilter, readPageByIndexWithContainsFilter } from './reads';
 import type { IndexName, RecordStoreName } from './schema';
-import { bulkPutRows, deleteByIndex, runWrite } from './writes';
+import { bulkPutRows, deleteByIndex, keepsPlaces, runWrite } from './writes';
 
 interface RowForm<T, Row> {
   readonly toRow: (record: T) => Row;
@@ -12,7 +12,7 @@ interface RowForm<T, Row> {
 
 export interface LibraryConnection {
   readonly database: IDBDatabase;
-  readonly memories: Readonly<Record<RecordStoreName, NameMemory>>;
+  readonly memories: NameMemories;
 }
 
 /** What can be done with the records of one store; each operation is one transaction. */
@@ -25,7 +25,20 @@ export function createRecordStore<
   const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
     runTransaction(database, [name], 'readonly', (transaction) => operation(transaction.objectStore(name)));
   const write = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
-    runWrite(database, [name], (transaction) => operation(transaction.objectStore(name)));
+    runWrite(database, [name], (transaction) => operation(transaction.objectStore(name))).finally(() =>
+      forgetNames(memories, [name]),
+    );
+
+  const upsertMany = async (records: readonly T[]): Promise<void> => {
+    let isInPlace = false;
+    await runWrite(database, [name], async (transaction) => {
+      const store = transaction.objectStore(name);
+      isInPlace = await keepsPlaces(store, records, toRow);
+      await bulkPutRows(store, records, toRow);
+    });
+    // A lock or a film's details, saved while somebody types, must not make the search start anew.
+    if (!isInPlace) forgetNames(memories, [name]);
+  };
 
   return {
     read,
@@ -36,8 +49,8 @@ export function createRecordStore<
         const row: Row | undefined = await read((store) => requestToPromise(store.get(id)));
         return row ? fromRow(row) : null;
       },
-      upsert: (record: T) => write((store) => bulkPutRows(store, [record], toRow)),
-      upsertMany: (records: readonly T[]) => write((store) => bulkPutRows(store, records, toRow)),
+      upsert: (record: T) => upsertMany([record]),
+      upsertMany,
       remove: (id: string) => write((store) => requestToPromise(store.delete(id))),
     },
     async readPage(

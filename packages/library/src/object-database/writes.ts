@@ -37,6 +37,22 @@ export async function bulkPutRows<T extends Lockable>(
   await issueInBatches(records, (record) => store.put(toRow(record)));
 }
 
+/** Whether the records, if they are few, replace stored ones without a change in the order of any index. */
+export async function keepsPlaces<T extends { readonly id: string }>(
+  store: IDBObjectStore,
+  records: readonly T[],
+  toRow: (record: T) => object,
+): Promise<boolean> {
+  if (records.length > batchSize) return false;
+  const fields = [...store.indexNames].flatMap((name) => store.index(name).keyPath);
+  const isInPlace = async (record: T) => {
+    const row = toRow(record);
+    const stored: object | undefined = await requestToPromise(store.get(record.id));
+    return stored && fields.every((field) => Reflect.get(stored, field) === Reflect.get(row, field));
+  };
+  return (await Promise.all(records.map(isInPlace))).every(Boolean);
+}
+
 /** All keys from the first to the last, whatever the order of the list. */
 function createSpan(ids: readonly string[]): IDBKeyRange {
   let [first = ''] = ids;
