@@ -43,9 +43,6 @@ async function readRows<Row>(source: Source, range?: IDBKeyRange, limit?: number
 
 export const readAllByStore = <Row>(store: IDBObjectStore): Promise<Row[]> => readRows(store);
 
-export const readAllByIndex = <Row>(index: IDBIndex, range?: IDBKeyRange): Promise<Row[]> =>
-  readRows(index, range);
-
 export async function readPrimaryKeysByIndex(index: IDBIndex, range?: IDBKeyRange): Promise<string[]> {
   return (await requestToPromise(index.getAllKeys(range))).map(String);
 }

@@ -1,8 +1,8 @@
 import { appLibraryDatabase } from '../app';
 import { createAsset } from './records';
 
-export const storedCount = 300;
-export const replacementCount = 30_000;
+const storedCount = 300;
+const replacementCount = 30_000;
 
 const createAssets = (count: number, name: string) =>
   Array.from({ length: count }, (_, position) => createAsset({ id: `${name}-${position}`, name }));
