@@ -38,7 +38,8 @@ export function Composer({ draft, actions, overlays, t }: ComposerProps) {
   const isBusy = busyAction !== null;
   const isSubmitting = busyAction === 'submit';
   const canSubmit = !isBusy && isProviderDraftValid(draft, providers ?? []);
-  const notes = resolveDraftNotes(draft, providers ?? []);
+  // What is being added is in the list already, and must not count as its own rival.
+  const notes = resolveDraftNotes(draft, isSubmitting ? [] : (providers ?? []));
   const changeFields = (fields: Partial<ProviderDraft>) => overlays.changeDraft({ ...draft, ...fields });
 
   function receiveFields(fields: Partial<ProviderDraft>) {

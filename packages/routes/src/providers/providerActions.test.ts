@@ -78,13 +78,16 @@ it('makes a new provider the active one only when all of its catalogue is there'
 
   const { syncProviderCatalog } = catalog;
   let activeMeanwhile: string[] = [];
+  let listedMeanwhile: string[] = [];
   vi.spyOn(catalog, 'syncProviderCatalog').mockImplementationOnce(async (...input) => {
     const playlists = await syncProviderCatalog(...input);
     activeMeanwhile = await listActive();
+    listedMeanwhile = (state.get().providers ?? []).map(({ name }) => name);
     return playlists;
   });
   expect(await actions.submitProviderDraft(account('Northlight'))).toBe(true);
   expect(activeMeanwhile).toEqual(['Harbour']);
+  expect(listedMeanwhile).toEqual(['Harbour', 'Northlight']);
   expect(await listActive()).toEqual(['Northlight']);
 
   const { activeProviderId, selectedProviderId } = state.get();

@@ -91,13 +91,22 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
   };
 
   async function importProviderLibrary(provider: Provider, toast: OperationToast) {
-    const onProgress = ({ stage }: ImportProgressSnapshot) =>
+    const onProgress = ({ stage }: ImportProgressSnapshot) => {
       toast.showProgress(
         t(resolveProviderImportProgressMessageKey(stage)),
         resolveProviderImportProgressValue(stage),
       );
+      if (stage === 'fetching-live-items') showCategories();
+    };
     const playlists = await catalog.syncProviderCatalog(provider, { onProgress });
     if (playlists.length === 0 && !provider.isXtream) throw new EmptyPlaylistError();
+  }
+
+  /** Once its categories are stored, a provider can be used: what is opened comes before the rest of its items. */
+  function showCategories() {
+    sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
+    // The list is read again at the end, whatever comes of this.
+    refreshProviders().catch(() => {});
   }
 
   /** Until its catalogue is there, a new provider doesn't take the place of the active one. */
