@@ -2,18 +2,13 @@ import { runTransaction } from '../indexed-db';
 import { sortAssets, sortGuides, sortPlaylists, sortProviders, sortSeries } from '../ordering';
 import type { LibrarySnapshot } from '../records';
 import { forgetLocks } from './locks';
-import { readAllByStore } from './reads';
+import { readChunks } from './reads';
 import {
-  type AssetRow,
   fromAssetRow,
   fromGuideRow,
   fromPlaylistRow,
   fromProviderRow,
   fromSeriesRow,
-  type GuideRow,
-  type PlaylistRow,
-  type ProviderRow,
-  type SeriesRow,
   toAssetRow,
   toGuideRow,
   toPlaylistRow,
@@ -23,22 +18,32 @@ import {
 import { type RecordStoreName, recordStores } from './schema';
 import { bulkPutRows, runWrite } from './writes';
 
+/** Turned into records as they come: all at once they would hold the screen up. */
+async function readRecords<Row, T>(store: IDBObjectStore, fromRow: (row: Row) => T): Promise<T[]> {
+  const records: T[] = [];
+  for await (const rows of readChunks<Row>(store)) {
+    for (const row of rows) records.push(fromRow(row));
+  }
+  return records;
+}
+
 export async function readSnapshot(database: IDBDatabase): Promise<LibrarySnapshot> {
   return runTransaction(database, recordStores, 'readonly', async (transaction) => {
-    const readAll = <Row>(name: RecordStoreName) => readAllByStore<Row>(transaction.objectStore(name));
+    const readAll = <Row, T>(name: RecordStoreName, fromRow: (row: Row) => T) =>
+      readRecords(transaction.objectStore(name), fromRow);
     const [providers, playlists, assets, series, guides] = await Promise.all([
-      readAll<ProviderRow>('providers'),
-      readAll<PlaylistRow>('playlists'),
-      readAll<AssetRow>('assets'),
-      readAll<SeriesRow>('series'),
-      readAll<GuideRow>('guides'),
+      readAll('providers', fromProviderRow),
+      readAll('playlists', fromPlaylistRow),
+      readAll('assets', fromAssetRow),
+      readAll('series', fromSeriesRow),
+      readAll('guides', fromGuideRow),
     ]);
     return {
-      providers: sortProviders(providers.map(fromProviderRow)),
-      playlists: sortPlaylists(playlists.map(fromPlaylistRow)),
-      assets: sortAssets(assets.map(fromAssetRow)),
-      series: sortSeries(series.map(fromSeriesRow)),
-      guides: sortGuides(guides.map(fromGuideRow)),
+      providers: sortProviders(providers),
+      playlists: sortPlaylists(playlists),
+      assets: sortAssets(assets),
+      series: sortSeries(series),
+      guides: sortGuides(guides),
     };
   });
 }
