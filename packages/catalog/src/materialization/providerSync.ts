@@ -117,6 +117,10 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
     return listProviderPlaylists(providerId);
   };
 
+  /** Only the object database takes a part as such; the other layouts write everything anew each time. */
+  const resolvePartSize = async () =>
+    (await database.getLayout()) === 'object-database' ? providerSyncPartSize : Number.POSITIVE_INFINITY;
+
   /** Fetches the items of one type; resolves to what saves them. */
   const fetchItems = async <Item extends Asset | Series>(
     provider: Provider,
@@ -127,7 +131,7 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
     const ofType = playlists.filter((playlist) => playlist.type === type);
     const fetched = await fetchProviderItems(provider, ofType, source);
     return async () => {
-      for (const { items, span } of await runInSlices(splitByIds(fetched, providerSyncPartSize))) {
+      for (const { items, span } of await runInSlices(splitByIds(fetched, await resolvePartSize()))) {
         await source.replaceStored(await keepLocks(items), span);
       }
       await markers.set(markers.typeItems(provider.id, type));
