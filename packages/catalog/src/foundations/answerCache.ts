@@ -1,18 +1,19 @@
 /**
  * Keeps answers by key from the moment they are asked for, so that callers at the same time share one
- * request. A failed request is forgotten, unless a newer one has taken its place meanwhile.
+ * request. A failed request is forgotten, unless a newer one has taken its place meanwhile; an answer that
+ * is older than its lifetime is asked for again.
  */
-export const createAnswerCache = <Answer>() => {
-  const answers = new Map<string, Promise<Answer>>();
+export const createAnswerCache = <Answer>(lifetimeMs = Number.POSITIVE_INFINITY) => {
+  const answers = new Map<string, { readonly answer: Promise<Answer>; readonly askedAt: number }>();
 
   return {
     get(key: string, request: () => Promise<Answer>): Promise<Answer> {
       const known = answers.get(key);
-      if (known) return known;
+      if (known && Date.now() - known.askedAt < lifetimeMs) return known.answer;
       const answer = request();
-      answers.set(key, answer);
+      answers.set(key, { answer, askedAt: Date.now() });
       answer.catch(() => {
-        if (answers.get(key) === answer) answers.delete(key);
+        if (answers.get(key)?.answer === answer) answers.delete(key);
       });
       return answer;
     },

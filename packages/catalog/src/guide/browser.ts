@@ -12,7 +12,7 @@ import { resolveCurrentAndNextGuideEntries } from './selection';
 export interface GuideBrowserOptions {
   readonly fetchImpl?: FetchImplementation | undefined;
   readonly timeoutMs?: number;
-  /** Keeps every guide until `clearCache`; on unless false. */
+  /** Keeps guides for some hours; on unless false. */
   readonly enableSessionCache?: boolean;
   readonly now?: () => Date | number;
 }
@@ -25,6 +25,9 @@ export interface XtreamGuideBrowser {
   listAll(asset: GuideChannel): Promise<readonly GuideEntry[]>;
   clearCache(scope?: { readonly assetId?: string; readonly url?: string }): void;
 }
+
+/** Providers publish a few days at a time, and some people never close the app. */
+const guideLifetimeMs = 6 * 60 * 60_000;
 
 const guideActions = { short: 'get_short_epg', full: 'get_simple_data_table' } as const;
 type GuideMode = keyof typeof guideActions;
@@ -39,7 +42,7 @@ const { requestJson } = createRequests({
 export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): XtreamGuideBrowser => {
   const { fetchImpl, enableSessionCache = true, now = Date.now } = options;
   const timeoutMs = resolveTimeout(options.timeoutMs);
-  const answers = createAnswerCache<readonly GuideEntry[]>();
+  const answers = createAnswerCache<readonly GuideEntry[]>(guideLifetimeMs);
 
   const requestGuide = async (channelId: string, url: string) => {
     return parseGuideEntries(await requestJson({ url, timeoutMs, fetchImpl }), channelId, url);

@@ -144,6 +144,17 @@ function programmesAsRows(...starts: number[]) {
   return programmes(...starts).map(({ title, startAt, stopAt }) => ({ title, start: startAt, stop: stopAt }));
 }
 
+test('asks again for a guide that has grown old', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: noon });
+  const fetchImpl = answerWith(programmesAsRows(0), programmesAsRows(0, 1));
+  const browser = createXtreamGuideBrowser({ fetchImpl });
+  const lengths = [await browser.listAll(guideChannel), await browser.listAll(guideChannel)];
+  vi.setSystemTime(Date.now() + 24 * 60 * 60_000);
+  lengths.push(await browser.listAll(guideChannel));
+  vi.useRealTimers();
+  expect(lengths.map(({ length }) => length)).toEqual([1, 1, 2]);
+});
+
 test('a failed request is not kept, and is not followed by one for the full guide', async () => {
   const fetchImpl = answerWith(new Response('', { status: 503 }), programmesAsRows(0, 1));
   const browser = createXtreamGuideBrowser({ fetchImpl, now: () => noon });
