@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import x11, { type XClient } from 'x11';
-import { type Lab, startLab } from '../../lab';
+import { type Lab, prepareMedia, startLab } from '../../lab';
 import { mediaFile } from '../../lab/media/make';
 import { startDisplay } from '../../scripts/tools/display.mjs';
 import { loadNativeModule, locateNativePlayer, type MpvPlayer } from '../main/player/nativeModule';
@@ -26,6 +26,8 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
   let player: MpvPlayer;
   let events: PlayerEvent[];
 
+  // On a new machine the films are made first, which takes a while.
+  beforeAll(prepareMedia, 5 * 60_000);
   beforeAll(async () => {
     display = await startDisplay();
     process.env.DISPLAY = display.name;

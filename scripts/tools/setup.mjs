@@ -5,13 +5,15 @@ import path from 'node:path';
 import { fingerprint } from './fingerprint.mjs';
 import { inRoot, root } from './paths.mjs';
 
+const machine = { x64: 'x86_64', arm64: 'aarch64' }[process.arch] ?? process.arch;
+
 // What each Debian package is asked for by: a program on the PATH or a file.
 const debianPackages = {
   chromium: '/usr/lib/chromium/chromium',
   xvfb: 'Xvfb',
   openbox: 'openbox',
   picom: 'picom',
-  libmpv2: '/usr/lib/x86_64-linux-gnu/libmpv.so.2',
+  libmpv2: `/usr/lib/${machine}-linux-gnu/libmpv.so.2`,
   'g++': 'g++',
   make: 'make',
   python3: 'python3',
