@@ -120,6 +120,13 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     expect(all('ended')).toEqual([{ type: 'ended', reason: 'eof' }]);
     await player.destroyAsync?.();
 
+    open(await mediaFile('film.mp4'));
+    await waitFor('progress');
+    player.seekBy(filmSeconds);
+    await waitFor('ended');
+    expect(all('ended')).toEqual([{ type: 'ended', reason: 'eof' }]);
+    await player.destroyAsync?.();
+
     const cutOff = join(folder, 'cut.mkv');
     await copyFile(await mediaFile('film.mkv'), cutOff);
     await truncate(cutOff, Math.round((await stat(cutOff)).size / 20));
@@ -127,6 +134,13 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('ended');
     expect(all('ended')).toEqual([{ type: 'ended', reason: 'error' }]);
     expect(all('error')).toHaveLength(1);
+  });
+
+  it('fails on a playlist with nothing in it', async () => {
+    const restore = lab.faults.set({ kind: 'empty', path: '/live/' });
+    open(address('live/1001.ts'));
+    await waitFor('ended', { reason: 'error' });
+    restore();
   });
 
   it('plays where the process has another FFmpeg, as Electron has', async () => {

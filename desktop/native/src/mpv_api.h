@@ -67,6 +67,10 @@ struct EventLogMessage {
 struct EventEndFile {
   int reason;
   int error;
+  int64_t entry;
+  // After a redirect: the addresses that the playlist had in it.
+  int64_t first_new_entry;
+  int new_entries;
 };
 
 struct Api {

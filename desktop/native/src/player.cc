@@ -155,6 +155,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         {"input-cursor", "no"},
         {"sub-auto", "no"},
         {"volume-max", "100"},
+        // A server that starts a channel only when asked may take half as long. libmpv itself waits a minute.
+        {"network-timeout", "20"},
         // Measuring the frame rate first would hold up a live channel's picture by half a second.
         {"demuxer-lavf-o", "fpsprobesize=0"},
         // A machine without sound still shows the picture, at the right speed.
@@ -277,6 +279,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     const double resumePosition = NumberMember(content, "resumePosition", 0);
     if (url.empty()) return Answer(info, false);
     subtitleUrl_ = TextMember(content, "subtitleUrl");
+    position_ = resumePosition;
     return Answer(info, SetText("start", resumePosition > 0 ? std::to_string(resumePosition) : "none") &&
                             SetFlag("pause", false) && Command("loadfile", url.c_str()));
   }
@@ -287,8 +290,9 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
 
   Napi::Value SeekBy(const Napi::CallbackInfo& info) {
     if (!info[0].IsNumber()) return Answer(info, false);
-    const std::string seconds = std::to_string(info[0].As<Napi::Number>().DoubleValue());
-    return Answer(info, Command("seek", seconds.c_str(), "relative"));
+    const double seconds = info[0].As<Napi::Number>().DoubleValue();
+    position_ += seconds;
+    return Answer(info, Command("seek", std::to_string(seconds).c_str(), "relative"));
   }
 
   Napi::Value SetVolume(const Napi::CallbackInfo& info) {
@@ -338,7 +342,6 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     switch (event.event_id) {
       case mpv::kStartFile:
         started_ = false;
-        position_ = 0;
         Emit(env, "loading");
         break;
       case mpv::kSeek:
@@ -425,19 +428,25 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     Emit(env, "progress", fields);
   }
 
-  void EmitEnd(Napi::Env env, const mpv::EventEndFile& end) {
-    if (end.reason == mpv::kRedirect) return;
+  // What went wrong when a file ended, or null.
+  const char* FailureOf(const mpv::EventEndFile& end) const {
+    if (end.reason == mpv::kError) return api_->error_string(end.error);
+    if (end.reason == mpv::kRedirect) return "The playlist is empty";
     const bool cutOff = end.reason == mpv::kEof && duration_ - position_ > kCutOffSeconds;
-    const bool failed = end.reason == mpv::kError || cutOff;
+    return cutOff ? "The stream ended before its end" : nullptr;
+  }
+
+  void EmitEnd(Napi::Env env, const mpv::EventEndFile& end) {
     started_ = false;
-    if (failed) {
+    if (end.reason == mpv::kRedirect && end.new_entries > 0) return;
+    const char* failure = FailureOf(end);
+    if (failure) {
       Napi::Object fields = Napi::Object::New(env);
-      fields["message"] =
-          Napi::String::New(env, cutOff ? "The stream ended before its end" : api_->error_string(end.error));
+      fields["message"] = Napi::String::New(env, failure);
       Emit(env, "error", fields);
     }
     Napi::Object fields = Napi::Object::New(env);
-    fields["reason"] = Napi::String::New(env, failed ? "error" : end.reason == mpv::kEof ? "eof" : "stopped");
+    fields["reason"] = Napi::String::New(env, failure ? "error" : end.reason == mpv::kEof ? "eof" : "stopped");
     Emit(env, "ended", fields);
   }
 
@@ -468,6 +477,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   bool positionAsked_ = false;
   bool paused_ = false;
   bool buffering_ = false;
+  // The last known place, or the one that is being sought.
   double position_ = 0;
   double duration_ = NAN;
 };
