@@ -11,11 +11,15 @@ import type { DesktopPlayerWindowController } from './DesktopPlayerWindowControl
 
 type Handler = (event: { sender: WebContents }, input: unknown) => unknown;
 
-const shell = vi.hoisted(() => ({ handlers: new Map<string, unknown>() }));
+const shell = vi.hoisted(() => ({
+  handlers: new Map<string, unknown>(),
+  /** Set while the main window lies over the player window. */
+  playerWindow: null as unknown,
+}));
 vi.mock('electron', async () => ({
   ...(await import('../testing/electron')),
   ipcMain: { handle: (channel: string, handler: unknown) => shell.handlers.set(channel, handler) },
-  BrowserWindow: { fromWebContents: () => ({}) },
+  BrowserWindow: { fromWebContents: () => ({ getParentWindow: () => shell.playerWindow }) },
   screen: { getDisplayMatching: () => ({ scaleFactor: 1.5 }) },
 }));
 
@@ -85,9 +89,22 @@ const host = {
   getNativeWindowHandle: () => Buffer.alloc(8),
   getContentBounds: () => content,
   getBounds: () => content,
+  setTitle: () => undefined,
 } as unknown as BrowserWindow;
 
-const controller = { hostWindow: host, open: vi.fn(() => host), activate: () => true, end: vi.fn() };
+const controller = {
+  get hostWindow() {
+    return shell.playerWindow;
+  },
+  open: vi.fn(() => {
+    shell.playerWindow = host;
+    return host;
+  }),
+  activate: () => true,
+  end() {
+    shell.playerWindow = null;
+  },
+};
 const recorder = {
   prepareRecording: vi.fn(),
   finalizeRecording: vi.fn(async () => ({ ok: true, task: {} })),
@@ -127,6 +144,16 @@ it('has one player however fast channels are changed', async () => {
   expect(answers).toMatchObject([{ ok: true }, { ok: true }, { ok: false }, { ok: true }]);
   expect(running()).toEqual([latest()]);
   expect(page.call('mpvCommand', { sessionId: 'c', command: { action: 'pause' } })).toEqual({ ok: true });
+});
+
+it('keeps the player window from one channel to the next', async () => {
+  controller.open.mockClear();
+  await page.open('a');
+  await Promise.all([page.call('mpvClose', 'a'), page.open('b')]);
+  await page.open('c');
+  expect(controller.open).toHaveBeenCalledOnce();
+  await page.call('mpvClose', 'c');
+  expect(controller.hostWindow).toBeNull();
 });
 
 it('lets only the page that opened a session hear of it and control it', async () => {

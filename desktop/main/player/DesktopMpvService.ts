@@ -55,6 +55,7 @@ export class DesktopMpvService {
   private binding: MpvBinding | null = null;
   private activeSession: ActiveSession | null = null;
   private lastChange: Promise<unknown> = Promise.resolve();
+  private pendingChanges = 0;
 
   constructor(
     private readonly playerWindowController = new DesktopPlayerWindowController(),
@@ -97,7 +98,12 @@ export class DesktopMpvService {
 
   /** Opens and closes are served one after another, so that no two players ever overlap. */
   private inTurn<T>(change: () => Promise<T>): Promise<T> {
-    const result = this.lastChange.then(change);
+    this.pendingChanges += 1;
+    const result = this.lastChange.then(change).finally(() => {
+      this.pendingChanges -= 1;
+      // The next channel plays in the same window, which so keeps its place and stays fullscreen.
+      if (!this.activeSession && this.pendingChanges === 0) this.playerWindowController.end();
+    });
     this.lastChange = result.catch(() => {});
     return result;
   }
@@ -163,23 +169,12 @@ export class DesktopMpvService {
     const abandon = async (event: string, error: string) => {
       writePlayerLog(event);
       if (player) await endPlayer(player);
-      controller.end();
       return refuse(error);
     };
     try {
       const { MpvPlayer } = this.loadBinding();
       writePlayerLog('addon-loaded');
-      const host = controller.open(
-        window,
-        title,
-        () => {
-          const session = this.findSession(owner, sessionId);
-          if (session) this.push(session, { sessionId, type: 'close-request' });
-        },
-        (contentBounds) => {
-          player?.setBounds(this.surfaceBounds(host, contentBounds, request.bounds.scaleFactor));
-        },
-      );
+      const host = this.openPlayerWindow(window, title, request.bounds.scaleFactor);
       player = new MpvPlayer({ libraryPath, nativeWindowHandle: host.getNativeWindowHandle() }, (event) =>
         this.handlePlayerEvent(owner, sessionId, event),
       );
@@ -212,6 +207,28 @@ export class DesktopMpvService {
       await this.closeActiveSession();
       return refuse('The bundled libmpv engine could not be initialized.');
     }
+  }
+
+  private openPlayerWindow(window: BrowserWindow, title: string, fallbackScaleFactor: number) {
+    const controller = this.playerWindowController;
+    const current = controller.hostWindow;
+    if (current && window.getParentWindow() === current) {
+      current.setTitle(title);
+      return current;
+    }
+    const host = controller.open(
+      window,
+      title,
+      () => {
+        const session = this.activeSession;
+        if (session) this.push(session, { sessionId: session.id, type: 'close-request' });
+      },
+      (contentBounds) => {
+        const bounds = this.surfaceBounds(host, contentBounds, fallbackScaleFactor);
+        this.activeSession?.player.setBounds(bounds);
+      },
+    );
+    return host;
   }
 
   private loadBinding() {
@@ -274,13 +291,11 @@ export class DesktopMpvService {
 
   private async closeActiveSession() {
     const session = this.activeSession;
+    if (!session) return;
     this.activeSession = null;
-    if (session) {
-      if (session.recording) await this.stopActiveRecording(session);
-      session.page.stop();
-      await endPlayer(session.player);
-    }
-    this.playerWindowController.end();
+    if (session.recording) await this.stopActiveRecording(session);
+    session.page.stop();
+    await endPlayer(session.player);
   }
 
   // Commands
@@ -318,9 +333,9 @@ export class DesktopMpvService {
     const prepared = await coordinator.prepareRecording(request);
     if (!prepared.ok) return prepared;
     const { taskId, outputPath, task } = prepared;
-    // The session may have ended while the file was being prepared.
-    const isCurrent = this.activeSession === session && !caller.isDestroyed();
-    if (!isCurrent || session.player.setStreamRecord(outputPath) !== true)
+    // While the file was being prepared the session may have ended, or another recording begun.
+    const canRecord = this.activeSession === session && !session.recording && !caller.isDestroyed();
+    if (!canRecord || session.player.setStreamRecord(outputPath) !== true)
       return coordinator.finalizeRecording(taskId, 'recording-failed');
     session.recording = { taskId, outputPath };
     return { ok: true, task };
