@@ -1,5 +1,4 @@
 import { EventEmitter } from 'node:events';
-import path from 'node:path';
 import type { App as ElectronApp } from 'electron';
 import packageJson from '../../package.json' with { type: 'json' };
 import { closeBrowsers } from './browser';
@@ -11,22 +10,23 @@ import { openWindows } from './open-windows';
 import { createPaths } from './paths';
 import { type InstanceLock, takeInstanceLock } from './single-instance';
 
-class App extends EventEmitter implements ElectronPart<ElectronApp> {
+/** The value of a switch given as `--name=value`; empty when there is none. */
+function getSwitchValue(name: string) {
+  const prefix = `--${name}=`;
+  return process.argv.find((argument) => argument.startsWith(prefix))?.slice(prefix.length) ?? '';
+}
+
+class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine'> {
   readonly name = packageJson.productName;
-  readonly isPackaged = false;
+  readonly commandLine = { getSwitchValue };
   readonly #paths = createPaths(this.name);
   readonly #ready = new Promise<void>((resolve) => this.once('ready', resolve));
-  #isReady = false;
   #isQuitting = false;
   #lock: InstanceLock | null = null;
   #reported: Promise<void> | null = null;
 
-  getName = () => this.name;
-  getVersion = () => packageJson.version;
-  getAppPath = () => path.resolve(import.meta.dirname, '../..');
   getPath = (name: string) => this.#paths.get(name);
   setPath = (name: string, folder: string) => this.#paths.set(name, folder);
-  isReady = () => this.#isReady;
   whenReady = () => this.#ready;
 
   requestSingleInstanceLock(): boolean {
@@ -68,13 +68,13 @@ class App extends EventEmitter implements ElectronPart<ElectronApp> {
   }
 
   async start() {
+    if (this.#isQuitting) return;
     try {
       await openDisplay();
     } catch {
-      console.error('[desktop] There is no display to open a window on.');
+      console.error('[desktop] There is no X display to open a window on.');
       process.exit(1);
     }
-    this.#isReady = true;
     this.emit('ready', {});
   }
 
@@ -89,4 +89,5 @@ export const app = new App();
 // The host's script comes first: it may ask to quit before the application is ready.
 setImmediate(() => void app.start());
 
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quit());
+// Once each: who asks again while services stop wants the end at once.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => app.quit());

@@ -26,7 +26,6 @@ export class BrowserWindow
   static getAllWindows = () => [...openWindows].filter((window) => window instanceof BrowserWindow);
   static fromWebContents = (contents: WebContents) =>
     BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
-  static getFocusedWindow = () => BrowserWindow.getAllWindows().find((window) => window.isFocused()) ?? null;
 
   readonly webContents: WebContents;
   readonly #video: VideoWindow | null = null;
@@ -78,8 +77,10 @@ export class BrowserWindow
       this.webContents.on('close-request', () => this.close());
       await Promise.all([this.webContents.attach(browser), this.#frame.attach(browser.pid, minimumSize)]);
     } catch (error) {
-      console.error('[desktop] the web view could not start', { message: String(error) });
-      this.destroy();
+      if (this.#isDestroyed) return;
+      const hint = 'with QELVO_CHROMIUM_LOG=1 Chromium tells more';
+      console.error(`[desktop] the web view could not start; ${hint}`, { message: String(error) });
+      app.exit(1);
     }
   }
 

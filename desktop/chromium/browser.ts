@@ -17,14 +17,18 @@ export interface Browser {
   close(): Promise<void>;
 }
 
+/** How to close each process, from its very start: one may have to end before its page is there. */
+const closers = new Set<() => Promise<void>>();
 const running = new Set<Browser>();
 
 /** The browser whose cookies are the application's, once there is one. */
 export const currentBrowser = (): Browser | undefined => running.values().next().value;
 
 export async function closeBrowsers() {
-  await Promise.all([...running].map((browser) => browser.close()));
+  await Promise.all([...closers].map((close) => close()));
 }
+
+const closeTimeoutMs = 3000;
 
 // An app window without an address opens tabs; this empty page is replaced at once.
 const launchPage = 'data:text/html,<title>Qelvo</title><body bgcolor=black>';
@@ -106,31 +110,39 @@ function start(profile: string, { x, y, width, height }: Rectangle): ChildProces
 
 export async function launchBrowser(profile: string, bounds: Rectangle): Promise<Browser> {
   const child = start(profile, bounds);
-  const exited = new Promise<void>((resolve) => child.once('exit', () => resolve()));
+  const exited = new Promise<void>((resolve) => {
+    child.once('exit', () => resolve());
+    // What can't be started has no exit.
+    child.once('error', () => resolve());
+  });
   const connection = connect(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  const close = async () => {
+    const timer = setTimeout(() => child.kill('SIGKILL'), closeTimeoutMs);
+    await connection.send('Browser.close').catch(() => {});
+    await exited;
+    clearTimeout(timer);
+  };
+  closers.add(close);
+  void exited.then(() => closers.delete(close));
+
   const attached = firstPage(connection);
   await connection.send('Target.setAutoAttach', {
     autoAttach: true,
     waitForDebuggerOnStart: true,
     flatten: true,
   });
-  const [{ sessionId, targetId }, { userAgent }] = await Promise.all([
-    attached,
-    connection.send('Browser.getVersion'),
-  ]);
+  const { userAgent } = await connection.send('Browser.getVersion');
+  const first = await Promise.race([attached, exited]);
+  if (!first) throw new Error('Chromium ended before it had a window.');
+  const page = connection.session(first.sessionId);
   const browser: Browser = {
     connection,
-    page: connection.session(sessionId),
-    targetId,
+    page,
+    targetId: first.targetId,
     pid: child.pid ?? 0,
     userAgent,
     exited,
-    async close() {
-      const timer = setTimeout(() => child.kill('SIGKILL'), 3000);
-      await connection.send('Browser.close').catch(() => {});
-      await exited;
-      clearTimeout(timer);
-    },
+    close,
   };
   running.add(browser);
   void exited.then(() => running.delete(browser));

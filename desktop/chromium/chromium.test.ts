@@ -7,6 +7,7 @@ import path from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { bundle, onStandIn } from '../../scripts/build.mjs';
 import { type DrivenApp, openApp } from '../../scripts/drive.mjs';
+import { hostBindingName } from './messages';
 
 // Within the project, where the host finds the packages that are not bundled.
 const folder = path.resolve(import.meta.dirname, `../../dist/stand-in-test-${process.pid}`);
@@ -28,7 +29,7 @@ const heard = () =>
 const title = () => app.page.evaluate('document.title');
 
 beforeAll(async () => {
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(profile, { recursive: true });
   writeFileSync(
     path.join(folder, 'page.html'),
     '<!doctype html><title>Stand-in</title><a href="other.html">x</a>',
@@ -72,6 +73,22 @@ test('carries values both ways as a structured clone does', async () => {
   await expect(app.page.evaluate("bridge.invoke('refuse')")).rejects.toThrow(/'refuse': Error: Not today\./);
 });
 
+test('hears the page, but no frame within it', async () => {
+  const close = JSON.stringify({ kind: 'close' });
+  await app.page.evaluate(`new Promise((resolve) => {
+    const frame = document.createElement('iframe');
+    frame.onload = () => {
+      frame.contentWindow.${hostBindingName}('${close}');
+      resolve();
+    };
+    frame.srcdoc = 'A stranger';
+    document.body.append(frame);
+  })`);
+  // Messages arrive in their order.
+  await app.page.evaluate("bridge.invoke('echo')");
+  expect(heard()).toEqual([]);
+});
+
 test('asks the host before the page leaves or opens a window', async () => {
   await app.page.evaluate("location.href = 'http://127.0.0.1:9/away'; window.open('http://127.0.0.1:9/new')");
   await eventually(() => {
@@ -96,12 +113,22 @@ test("applies the host's header rules to the page's requests", async () => {
   expect(received['x-asked-by']).toBe('host');
 });
 
-test('reports a second start to the first and ends it', async () => {
-  const second = spawn(process.execPath, [script, `--user-data-dir=${profile}`, 'from-second'], {
-    env: { ...process.env, DISPLAY: app.display },
+/** Starts another host on the same display and gives its exit code. */
+async function startAnother(folder: string, argument = '', env: Record<string, string> = {}) {
+  const host = spawn(process.execPath, [script, `--user-data-dir=${folder}`, argument], {
+    env: { ...process.env, DISPLAY: app.display, ...env },
   });
-  expect(await once(second, 'exit')).toEqual([0, null]);
+  const [code] = await once(host, 'exit');
+  return code;
+}
+
+test('reports a second start to the first and ends it', async () => {
+  expect(await startAnother(profile, 'from-second')).toBe(0);
   await eventually(() => expect(heard()).toContainEqual(['second start', 'from-second']));
+});
+
+test.each(['/bin/false', '/no/such/program'])('fails when Chromium is %s', async (program) => {
+  expect(await startAnother(folder, '', { QELVO_CHROMIUM: program })).toBe(1);
 });
 
 test('lets the host refuse a close, and ends with the last window', async () => {

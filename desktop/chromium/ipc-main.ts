@@ -1,6 +1,6 @@
-import { EventEmitter } from 'node:events';
 import type { HostMessage, PageMessage } from './messages';
 import type { WebContents } from './web-contents';
+import { encode } from './wire';
 
 interface InvokeEvent {
   readonly sender: WebContents;
@@ -9,31 +9,31 @@ type Handler = (event: InvokeEvent, ...values: unknown[]) => unknown;
 
 const handlers = new Map<string, Handler>();
 
-class IpcMain extends EventEmitter {
+export const ipcMain = {
   handle(channel: string, handler: Handler) {
     if (handlers.has(channel)) {
       throw new Error(`Attempted to register a second handler for '${channel}'`);
     }
     handlers.set(channel, handler);
-  }
+  },
+};
 
-  removeHandler(channel: string) {
-    handlers.delete(channel);
-  }
-}
+const encodeAnswer = (answer: HostMessage) => encode(answer);
 
-export const ipcMain = new IpcMain();
-
-/** Runs the handler of a call from a page; a failure travels back as Electron words it. */
+/** Runs the handler of a call from a page and gives the answer as it travels; a failure as Electron words it. */
 export async function answerPage(
   sender: WebContents,
   { id, channel, values }: Extract<PageMessage, { kind: 'invoke' }>,
-): Promise<HostMessage> {
+): Promise<string> {
   try {
     const handler = handlers.get(channel);
     if (!handler) throw new Error(`No handler registered for '${channel}'`);
-    return { kind: 'answer', id, value: await handler({ sender }, ...values) };
+    return encodeAnswer({ kind: 'answer', id, value: await handler({ sender }, ...values) });
   } catch (error) {
-    return { kind: 'failure', id, message: `Error invoking remote method '${channel}': ${error}` };
+    return encodeAnswer({
+      kind: 'failure',
+      id,
+      message: `Error invoking remote method '${channel}': ${error}`,
+    });
   }
 }

@@ -7,7 +7,6 @@ export const pageReceiverName = 'qelvoFromHost';
 
 export type PageMessage =
   | { readonly kind: 'invoke'; readonly id: number; readonly channel: string; readonly values: unknown[] }
-  | { readonly kind: 'send'; readonly channel: string; readonly values: unknown[] }
   | { readonly kind: 'key'; readonly key: HeldKey }
   | { readonly kind: 'close' };
 

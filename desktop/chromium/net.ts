@@ -149,5 +149,4 @@ class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest
 
 export const net = {
   request: (options: ClientRequestConstructorOptions | string) => new ClientRequest(options),
-  isOnline: () => true,
 };

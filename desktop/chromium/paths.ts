@@ -12,17 +12,10 @@ function userFolder(key: string, fallback: string) {
   return named?.replace('$HOME', homedir()) ?? path.join(homedir(), fallback);
 }
 
-const switchValue = (name: string) => {
-  const prefix = `--${name}=`;
-  return process.argv.find((argument) => argument.startsWith(prefix))?.slice(prefix.length);
-};
-
 /** Where Electron has these folders on Linux. */
 export function createPaths(appName: string) {
   const chosen = new Map<string, string>();
-  const userData = () =>
-    chosen.get('userData') ??
-    path.resolve(switchValue('user-data-dir') ?? path.join(configFolder(), appName));
+  const userData = () => chosen.get('userData') ?? path.join(configFolder(), appName);
   const folders: Record<string, () => string> = {
     home: homedir,
     appData: configFolder,
@@ -45,6 +38,7 @@ export function createPaths(appName: string) {
     set(name: string, folder: string) {
       if (!folders[name]) throw new Error(`Failed to set '${name}' path`);
       if (!path.isAbsolute(folder)) throw new Error('Path must be absolute');
+      if (!existsSync(folder)) throw new Error(`Failed to set '${name}' path`);
       chosen.set(name, folder);
     },
   };

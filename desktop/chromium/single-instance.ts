@@ -1,28 +1,17 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { connect, createServer, type Server } from 'node:net';
-import path from 'node:path';
-
-/** A process id alone may by now belong to another process; its start time tells them apart. */
-function describeProcess(pid: number | string): string | null {
-  try {
-    const afterName = readFileSync(`/proc/${pid}/stat`, 'utf8').split(') ').pop() ?? '';
-    return `${pid} ${afterName.split(' ')[19]}`;
-  } catch {
-    return null;
-  }
-}
-
-function holdsLock(file: string): boolean {
-  try {
-    const owner = readFileSync(file, 'utf8');
-    return owner === describeProcess(owner.split(' ')[0] ?? '');
-  } catch {
-    return false;
-  }
-}
+import { createHash } from 'node:crypto';
+import { mkdirSync, realpathSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
+import { userInfo } from 'node:os';
 
 export interface InstanceLock {
   release(): void;
+}
+
+/** Linux frees such a name with its process, however that ends, and gives it to one process only. */
+function nameSocket(folder: string) {
+  mkdirSync(folder, { recursive: true });
+  const owner = `${userInfo().uid} ${realpathSync(folder)}`;
+  return `\0qelvo-${createHash('sha256').update(owner).digest('hex')}`;
 }
 
 /** Takes the lock of a user-data folder, or reports this start to the process that holds it. */
@@ -30,50 +19,48 @@ export function takeInstanceLock(
   folder: string,
   onSecondStart: (argv: string[], workingDirectory: string) => void,
 ): { lock: InstanceLock } | { reported: Promise<void> } {
-  mkdirSync(folder, { recursive: true });
-  const lockFile = path.join(folder, 'instance.lock');
-  const socketPath = path.join(folder, 'instance.sock');
-  if (holdsLock(lockFile)) return { reported: reportStart(socketPath) };
-  writeFileSync(lockFile, describeProcess(process.pid) ?? '');
-  rmSync(socketPath, { force: true });
-  const server = listenForStarts(socketPath, onSecondStart);
-  return {
-    lock: {
-      release() {
-        server.close();
-        rmSync(lockFile, { force: true });
-      },
-    },
-  };
-}
-
-function listenForStarts(
-  socketPath: string,
-  onSecondStart: (argv: string[], workingDirectory: string) => void,
-): Server {
+  const name = nameSocket(folder);
   const server = createServer((socket) => {
     let text = '';
     socket.on('data', (data) => {
       text += data;
     });
     socket.on('end', () => {
-      const { argv, workingDirectory } = JSON.parse(text);
-      onSecondStart(argv, workingDirectory);
+      const start = parseStart(text);
+      if (start) onSecondStart(start.argv, start.workingDirectory);
     });
     socket.on('error', () => {});
   });
-  server.on('error', (error) => console.warn('[desktop] a second start will go unseen', error.message));
-  server.listen(socketPath);
+  // That the name is taken shows below already.
+  server.on('error', () => {});
+  server.listen(name);
+  if (!server.listening) return { reported: reportStart(name) };
   // The lock alone does not keep the application running.
-  return server.unref();
+  server.unref();
+  return { lock: { release: () => server.close() } };
 }
 
-function reportStart(socketPath: string): Promise<void> {
+interface Start {
+  readonly argv: string[];
+  readonly workingDirectory: string;
+}
+
+/** Null for a start that ended before it had told everything. */
+function parseStart(text: string): Start | null {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+function reportStart(name: string): Promise<void> {
   return new Promise((resolve) => {
-    const socket = connect(socketPath, () => {
-      socket.end(JSON.stringify({ argv: process.argv, workingDirectory: process.cwd() }));
-    });
+    const start: Start = { argv: process.argv, workingDirectory: process.cwd() };
+    const socket = connect(name, () => socket.end(JSON.stringify(start)));
     socket.on('error', () => resolve());
     socket.on('close', () => resolve());
+    // Closing is told only to those who read.
+    socket.resume();
   });
 }

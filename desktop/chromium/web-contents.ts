@@ -6,7 +6,7 @@ import type { WebContents as ElectronContents, WebPreferences } from 'electron';
 import type { Browser } from './browser';
 import type { ElectronPart } from './electron-part';
 import { createEvent } from './event';
-import { answerPage, ipcMain } from './ipc-main';
+import { answerPage } from './ipc-main';
 import {
   type Guards,
   type HeldKey,
@@ -74,8 +74,10 @@ export class WebContents
       this.#contextId = context.id;
       this.#post({ kind: 'guards', guards: this.#guards });
     });
-    page.on('Runtime.bindingCalled', ({ name, payload }) => {
-      if (name === hostBindingName) void this.#receive(decode(payload) as PageMessage);
+    page.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      // The browser gives the binding to frames within the page as well, which have no say here.
+      if (name !== hostBindingName || executionContextId !== this.#contextId) return;
+      void this.#receive(decode(payload) as PageMessage, executionContextId);
     });
     page.on('Page.frameNavigated', ({ frame }) => {
       // The browser starts on an empty page of its own, which is none of the host's.
@@ -160,15 +162,6 @@ export class WebContents
     this.#windowOpenHandler = handler;
   }
 
-  reload() {
-    this.#ownNavigation = this.#url;
-    void this.#browser?.page.send('Page.reload').catch(() => {});
-  }
-
-  focus() {
-    void this.#browser?.page.send('Page.bringToFront').catch(() => {});
-  }
-
   getURL = () => this.#url;
   isDestroyed = () => this.#isDestroyed;
 
@@ -207,16 +200,20 @@ export class WebContents
   }
 
   #post(message: HostMessage) {
-    if (!this.#browser || !this.#contextId) return;
-    const expression = `window.${pageReceiverName}?.(${JSON.stringify(encode(message))})`;
-    // The document may have gone in the meantime, and with it whoever waited.
-    this.#browser.page.send('Runtime.evaluate', { expression, contextId: this.#contextId }).catch(() => {});
+    this.#postText(encode(message), this.#contextId);
   }
 
-  async #receive(message: PageMessage) {
-    if (message.kind === 'invoke') this.#post(await answerPage(this, message));
+  #postText(text: string, contextId: number) {
+    if (!this.#browser || !contextId) return;
+    const expression = `window.${pageReceiverName}?.(${JSON.stringify(text)})`;
+    // The document may have gone in the meantime, and with it whoever waited.
+    this.#browser.page.send('Runtime.evaluate', { expression, contextId }).catch(() => {});
+  }
+
+  async #receive(message: PageMessage, contextId: number) {
+    // The next document counts its calls anew: a late answer must not reach it.
+    if (message.kind === 'invoke') this.#postText(await answerPage(this, message), contextId);
     else if (message.kind === 'close') this.emit('close-request');
-    else if (message.kind === 'send') ipcMain.emit(message.channel, { sender: this }, ...message.values);
     else this.#decideOnKey(message.key);
   }
 

@@ -11,7 +11,11 @@ import { type DesktopNetworkProxy, startDesktopNetworkProxy } from './network/pr
 import { DesktopMpvService } from './player/DesktopMpvService';
 import { DesktopPlayerWindowController } from './player/DesktopPlayerWindowController';
 import { createShutdown } from './shutdown';
+import { applyChosenUserDataFolder } from './userData';
 import { controlDesktopWindow } from './windowControl';
+
+// First of all: the services and the single instance belong to that folder.
+applyChosenUserDataFolder();
 
 const desktopPlayerWindowController = new DesktopPlayerWindowController();
 const desktopDownloadManager = new DesktopDownloadManager();

@@ -16,7 +16,6 @@ export function createIpcRenderer(send: (message: PageMessage) => void) {
         send({ kind: 'invoke', id: lastId, channel, values });
       });
     },
-    send: (channel: string, ...values: unknown[]) => send({ kind: 'send', channel, values }),
     on(channel: string, listener: Listener) {
       listeners.set(channel, [...(listeners.get(channel) ?? []), listener]);
       return ipcRenderer;

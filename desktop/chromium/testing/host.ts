@@ -46,5 +46,6 @@ async function start() {
   openWindow();
 }
 
+app.setPath('userData', app.commandLine.getSwitchValue('user-data-dir'));
 if (app.requestSingleInstanceLock()) void start();
 else app.quit();
