@@ -2,6 +2,6 @@
 import { inRoot } from './tools/paths.mjs';
 import { setUp } from './tools/setup.mjs';
 
-setUp();
+setUp(['lab']);
 const { importScript } = await import('./tools/typescript.mjs');
 await importScript(inRoot('lab/main.ts'));

@@ -1,23 +1,39 @@
 // npm test: every check that CI runs. Independent steps run at the same time; a failed one shows its output.
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { constants, tmpdir } from 'node:os';
 import path from 'node:path';
 import { inRoot, root } from './tools/paths.mjs';
-import { buildPlayerModule, setUp } from './tools/setup.mjs';
+import { setUp } from './tools/setup.mjs';
 
 const selfCheckTimeoutMs = 180_000;
+// What libraries say on a machine without sound, in the midst of other output.
+const soundChatter = /(?:ALSA lib |\[[EW]\]\[[\d.]+\] pw\.).*\n/g;
+
 const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-test-'));
-process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
+
+const running = new Set();
+let interruptedBy = null;
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+  process.on(signal, () => {
+    interruptedBy = signal;
+    for (const { pid } of running) process.kill(-pid, 'SIGTERM');
+  });
+}
 
 /** Runs a program to its end and gives its output; an exit code other than 0 is a failure with that output. */
 function run(program, args, { env = {}, timeout } = {}) {
   return new Promise((resolve, reject) => {
+    if (interruptedBy) return reject(new Error('Interrupted.'));
     const child = spawn(program, args, {
       cwd: root,
       stdio: ['ignore', 'pipe', 'pipe'],
-      env: { ...process.env, NO_COLOR: '1', ...env },
+      env: { ...process.env, NO_COLOR: '1', TMPDIR: folder, ...env },
+      // A group of its own, which ends as a whole.
+      detached: true,
     });
+    running.add(child);
     let output = '';
     for (const stream of [child.stdout, child.stderr]) {
       stream.on('data', (data) => {
@@ -31,10 +47,11 @@ function run(program, args, { env = {}, timeout } = {}) {
         child.kill();
       }, timeout);
     child.once('error', reject);
-    child.once('close', (code) => {
+    child.once('close', (code, signal) => {
       clearTimeout(timer);
+      running.delete(child);
       if (code === 0) resolve(output);
-      else reject(new Error(output.trim() || `Ended with ${code ?? 'a time-out'}.`));
+      else reject(new Error(output.replaceAll(soundChatter, '').trim() || `Ended with ${code ?? signal}.`));
     });
   });
 }
@@ -72,6 +89,7 @@ async function checkPlayer() {
 }
 
 const counts = { passed: 0, failed: 0 };
+const failedSteps = [];
 
 async function step(name, work) {
   const startedAt = Date.now();
@@ -82,7 +100,9 @@ async function step(name, work) {
     console.log(`✓ ${name}  ${seconds()}`);
     return true;
   } catch (error) {
+    if (interruptedBy) return false;
     counts.failed += 1;
+    failedSteps.push(name);
     console.log(`\n✗ ${name}  ${seconds()}\n${error.message}\n`);
     return false;
   }
@@ -99,9 +119,12 @@ async function runUnitTests() {
       `--outputFile.json=${report}`,
     );
   } finally {
-    const { numPassedTests = 0, numFailedTests = 0 } = JSON.parse(readFileSync(report, 'utf8'));
-    counts.passed += numPassedTests;
-    counts.failed += numFailedTests;
+    if (existsSync(report)) {
+      const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
+      counts.passed += numPassedTests;
+      // The step itself counts as one.
+      counts.failed += Math.max(0, numFailedTests - 1);
+    }
   }
 }
 
@@ -120,12 +143,13 @@ async function runApp() {
 }
 
 setUp();
-buildPlayerModule();
 await Promise.all([
   step('types', () => tool('typescript/bin/tsc', '--noEmit')),
   step('lint', () => tool('@biomejs/biome/bin/biome', 'check', '.')),
   step('unit tests', runUnitTests),
   runApp(),
 ]);
-console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
+if (interruptedBy) process.exit(128 + constants.signals[interruptedBy]);
+const names = failedSteps.length > 0 ? `: ${failedSteps.join(', ')}` : '';
+console.log(`\n${counts.passed} passed, ${counts.failed} failed${names}`);
 process.exit(counts.failed > 0 ? 1 : 0);

@@ -1,15 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import { promisify } from 'node:util';
-
-// Pictures show the interface alone: no frame around the window, which fills the display.
-const bareWindows = `<?xml version="1.0"?>
-<openbox_config xmlns="http://openbox.org/3.4/rc"><applications>
-<application class="*"><decor>no</decor><maximized>yes</maximized></application>
-</applications></openbox_config>`;
+import { inRoot } from './paths.mjs';
 
 /** What lies under the pointer is drawn as hovered, and it starts in the middle. */
 async function hidePointer(display) {
@@ -43,10 +35,8 @@ export async function startDisplay({ size = '1440x900', bare = false } = {}) {
     }),
   ]);
   const name = `:${String(number).trim()}`;
-  const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-display-'));
-  const settings = path.join(folder, 'rc.xml');
-  if (bare) writeFileSync(settings, bareWindows);
-  const manager = spawn('openbox', ['--sm-disable', ...(bare ? ['--config-file', settings] : [])], {
+  const settings = bare ? ['--config-file', inRoot('scripts/tools/bare-windows.xml')] : [];
+  const manager = spawn('openbox', ['--sm-disable', ...settings], {
     stdio: 'ignore',
     detached: true,
     env: { ...process.env, DISPLAY: name },
@@ -57,9 +47,6 @@ export async function startDisplay({ size = '1440x900', bare = false } = {}) {
   manager.unref();
   return {
     name,
-    close() {
-      server.stdin.end();
-      rmSync(folder, { recursive: true, force: true });
-    },
+    close: () => server.stdin.end(),
   };
 }

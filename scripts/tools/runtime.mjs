@@ -1,12 +1,13 @@
 // Which runtime starts the app: Electron where its binary is there or can be fetched, else the stand-in.
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { inRoot } from './paths.mjs';
 
 const installerTimeoutMs = 60_000;
+// A closed network stays closed, a broken one doesn't: what failed is tried again the next day.
+const retryAfterMs = 24 * 60 * 60 * 1000;
 const electron = inRoot('node_modules/electron');
-// Lives with the package: a new version, or a fresh installation, is tried again.
 const failureMark = path.join(electron, '.binary-unavailable');
 
 function findElectron() {
@@ -19,29 +20,35 @@ function findElectron() {
 
 /** Asking for the package from plain Node would download too, but without a limit. */
 function fetchElectron(say) {
-  if (!existsSync(path.join(electron, 'install.js')) || existsSync(failureMark)) return;
+  const failure = statSync(failureMark, { throwIfNoEntry: false });
+  if (failure && Date.now() - failure.mtimeMs < retryAfterMs) return null;
   say('Fetching the Electron binary');
-  const { status } = spawnSync(process.execPath, ['install.js'], {
+  spawnSync(process.execPath, ['install.js'], {
     cwd: electron,
     stdio: 'ignore',
     timeout: installerTimeoutMs,
     killSignal: 'SIGKILL',
   });
-  if (status === 0 && findElectron()) return;
+  const binary = findElectron();
+  if (binary) return binary;
+  if (process.platform !== 'linux') {
+    throw new Error('Electron can not be fetched: please look at the network connection and start again.');
+  }
   writeFileSync(failureMark, '');
   say('Electron can not be fetched here; the system Chromium takes its place');
+  return null;
+}
+
+function switchesOfElectron() {
+  if (process.platform !== 'linux') return [];
+  // The player's window and the interface over it are placed by X; Wayland lets no application do that.
+  return ['--ozone-platform=x11', ...(process.getuid() === 0 ? ['--no-sandbox'] : [])];
 }
 
 /** The command that starts the built app, as a program and its first arguments. */
 export function chooseRuntime(say) {
-  // The stand-in's tests and pictures need it on machines that have Electron, too.
-  if (process.env.QELVO_RUNTIME !== 'chromium') {
-    if (!findElectron()) fetchElectron(say);
-    const binary = findElectron();
-    if (binary) {
-      const rootSwitches = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
-      return { program: binary, args: [...rootSwitches, inRoot('.')] };
-    }
-  }
-  return { program: process.execPath, args: [inRoot('dist/chromium/index.js')] };
+  // Who works on the stand-in wants it on a machine that has Electron, too.
+  const binary = process.env.QELVO_RUNTIME === 'chromium' ? null : (findElectron() ?? fetchElectron(say));
+  if (binary) return { program: binary, args: [...switchesOfElectron(), inRoot('.')], isStandIn: false };
+  return { program: process.execPath, args: [inRoot('dist/chromium/index.js')], isStandIn: true };
 }

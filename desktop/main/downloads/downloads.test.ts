@@ -20,6 +20,8 @@ const manifest = join(userData, 'desktop-downloads-v1.json');
 
 let lab: Lab;
 let manager: DesktopDownloadManager;
+/** Those of the running test, with the ones that it left behind as a crash would. */
+let managers: DesktopDownloadManager[] = [];
 
 beforeAll(async () => {
   lab = await startLab({ items: 10 });
@@ -33,11 +35,13 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   lab.faults.clear();
-  await manager.stop();
+  for (const started of managers) await started.stop();
+  managers = [];
 });
 
 async function restart() {
   manager = new DesktopDownloadManager();
+  managers.push(manager);
   await manager.initialize();
 }
 

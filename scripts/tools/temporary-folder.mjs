@@ -1,0 +1,11 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+/** All tests of a run keep their temporary files in one folder, which goes when they end, however they end. */
+export default function createTemporaryFolder() {
+  const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-tests-'));
+  process.env.TMPDIR = folder;
+  // Browsers that are just ending may still write.
+  return () => rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+}
