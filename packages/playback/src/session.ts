@@ -5,6 +5,10 @@ import { resolvePlaybackTime } from './progress';
 /** A catch-up item is a past programme of a live channel: it has a position and an end. */
 export const isCatchupReferenceId = (referenceId: string) => referenceId.includes('::catchup::');
 
+/** Whether it can be resumed, and be over. */
+export const hasPlaybackEnd = ({ id, isLive }: Pick<PlaybackSession, 'id' | 'isLive'>) =>
+  !isLive || isCatchupReferenceId(id);
+
 /** What to play for a reference, or null when it isn't playable. */
 export function createPlaybackSession(
   reference: SavedReference,
@@ -14,8 +18,6 @@ export function createPlaybackSession(
   if ((kind !== 'asset' && kind !== 'episode') || !playbackUrl) return null;
   const id = String(reference.id ?? '');
   const isLive = reference.routeType === 'live';
-  // A channel may carry a position from history; only its past programmes can start there.
-  const canResume = !isLive || isCatchupReferenceId(id);
   return {
     id,
     providerId: String(reference.providerId ?? ''),
@@ -27,7 +29,8 @@ export function createPlaybackSession(
     streamUrl: String(playbackUrl),
     ...(reference.subtitleUrl ? { subtitleUrl: reference.subtitleUrl } : {}),
     isLive,
-    resumePosition: (canResume && resolvePlaybackTime(reference.playbackPosition)) || 0,
+    // A channel may carry a position from history; only its past programmes can start there.
+    resumePosition: (hasPlaybackEnd({ id, isLive }) && resolvePlaybackTime(reference.playbackPosition)) || 0,
     startedAt,
     sourceReference: { ...reference, updatedAt: reference.updatedAt || startedAt },
   };

@@ -147,6 +147,39 @@ describe('native player adapter', () => {
     expect(adapter.getProgressSnapshot().completed).toBe(reason === 'eof');
   });
 
+  it('plays a channel on when its server hangs up, unless that happens at once', async () => {
+    const { input, onStatusChange } = createMount(channel);
+    adapter.mount(input);
+    await settle();
+    const first = openedRequest(0);
+    first.answer({ ok: true });
+    await settle();
+    host.send({ sessionId: first.request.sessionId, type: 'progress', currentTime: 600, duration: 610 });
+    host.send({ sessionId: first.request.sessionId, type: 'ended', reason: 'eof' });
+    await settle();
+    const second = openedRequest(1);
+    second.answer({ ok: true });
+    await settle();
+    expect(onStatusChange.mock.lastCall).toEqual(['loading']);
+    host.send({ sessionId: second.request.sessionId, type: 'ended', reason: 'eof' });
+    await settle();
+    expect(onStatusChange.mock.lastCall).toEqual(['error']);
+    expect(host.opens).toHaveLength(2);
+  });
+
+  it('goes back from the end of a film', async () => {
+    adapter.mount(createMount(film).input);
+    await settle();
+    const { request, answer } = openedRequest(0);
+    answer({ ok: true });
+    await settle();
+    host.send({ sessionId: request.sessionId, type: 'progress', currentTime: 3599, duration: 3600 });
+    host.send({ sessionId: request.sessionId, type: 'ended', reason: 'eof' });
+    adapter.seekBy(-10);
+    await settle();
+    expect(openedRequest(1).request.resumePosition).toBe(3589);
+  });
+
   it('gives a nameless channel a title and starts it live', async () => {
     adapter.mount(createMount(channel).input);
     await settle();

@@ -7,7 +7,7 @@ import {
   type PlaybackStatus,
   type PlaybackTrack,
 } from '../contracts';
-import { isCatchupReferenceId } from '../session';
+import { hasPlaybackEnd } from '../session';
 import {
   createDesktopMpvSessionId,
   normalizeHostTitle,
@@ -23,12 +23,15 @@ interface Mount {
   nativeSessionId: string;
   resumePosition: number;
   opened: boolean;
-  /** Set once the engine gave up or reached the end: how the next `play` opens the session again. */
-  reopening: 'at-position' | 'at-start' | null;
+  /** Set once the engine gave up or reached the end: where the next `play` opens the session again. */
+  restartAt: number | null;
   opening: Promise<boolean> | null;
   frame: number | null;
   release(): void;
 }
+
+/** A channel that ends sooner would only be opened over and over. */
+const shortestChannelSeconds = 10;
 
 const hiddenBounds: SurfaceBounds = { x: 0, y: 0, width: 1, height: 1, scaleFactor: 1 };
 
@@ -45,8 +48,8 @@ export function createDesktopPlaybackAdapter(
 
   const setStatus = (mount: Mount, status: PlaybackStatus) => {
     if (!isActive(mount)) return;
-    if (status === 'error') mount.reopening = 'at-position';
-    else if (status !== 'loading') mount.reopening = null;
+    if (status === 'error') mount.restartAt = snapshot.currentTime;
+    else if (status !== 'loading') mount.restartAt = null;
     mount.input.onStatusChange(status);
   };
 
@@ -56,7 +59,9 @@ export function createDesktopPlaybackAdapter(
   };
 
   const sendCheckedCommand = async (mount: Mount, command: NativePlayerCommand) => {
-    if (!(await sendCommand(mount, command))) setStatus(mount, 'error');
+    const { nativeSessionId } = mount;
+    const isAccepted = await sendCommand(mount, command);
+    if (!isAccepted && mount.nativeSessionId === nativeSessionId) setStatus(mount, 'error');
   };
 
   /** At most one update a frame; the latest wish for visibility counts. */
@@ -107,7 +112,6 @@ export function createDesktopPlaybackAdapter(
       return false;
     }
     mount.opened = true;
-    mount.reopening = null;
     updateSurface(mount, true);
     void sendCheckedCommand(mount, { action: 'set-volume', volume });
     return true;
@@ -125,21 +129,22 @@ export function createDesktopPlaybackAdapter(
     return mount.opening;
   };
 
-  const prepareReopening = (mount: Mount) => {
-    const { session } = mount.input;
-    const hasPosition = !session.isLive || isCatchupReferenceId(session.id);
-    mount.resumePosition = hasPosition && mount.reopening === 'at-position' ? snapshot.currentTime : 0;
+  const reopen = (mount: Mount, position: number) => {
+    mount.resumePosition = hasPlaybackEnd(mount.input.session) ? position : 0;
     mount.nativeSessionId = createDesktopMpvSessionId();
     mount.opened = false;
+    mount.restartAt = null;
+    snapshot = { ...snapshot, currentTime: mount.resumePosition };
+    return openOnce(mount);
   };
 
   const run = async (action: 'play' | 'toggle') => {
     const mount = active;
     if (!mount) return;
-    if (mount.opened && mount.reopening) prepareReopening(mount);
-    if (mount.opened) return sendCheckedCommand(mount, { action });
+    if (mount.opened && mount.restartAt === null) return sendCheckedCommand(mount, { action });
     // A stream that has just been opened plays: toggling it now would stop it.
-    if (await openOnce(mount)) await sendCheckedCommand(mount, { action: 'play' });
+    const isOpen = await (mount.opening ?? reopen(mount, mount.restartAt ?? 0));
+    if (isOpen) await sendCheckedCommand(mount, { action: 'play' });
   };
 
   const setTrack = (kind: PlaybackTrack['kind'], trackId: string | null) => {
@@ -178,10 +183,20 @@ export function createDesktopPlaybackAdapter(
         window.dispatchEvent(new CustomEvent(nativePlayerCloseEvent));
         return;
       case 'ended':
-        reportProgress(mount, { ...snapshot, completed: event.reason === 'eof' });
-        setStatus(mount, event.reason === 'error' ? 'error' : 'paused');
-        mount.reopening = event.reason === 'error' ? 'at-position' : 'at-start';
+        return finish(mount, event.reason);
     }
+  };
+
+  const finish = (mount: Mount, reason: 'eof' | 'stopped' | 'error') => {
+    if (reason === 'eof' && !hasPlaybackEnd(mount.input.session)) {
+      // The server of a channel has hung up; mostly it takes a new connection at once.
+      if (snapshot.currentTime >= shortestChannelSeconds) void reopen(mount, 0);
+      else setStatus(mount, 'error');
+      return;
+    }
+    reportProgress(mount, { ...snapshot, completed: reason === 'eof' });
+    setStatus(mount, reason === 'error' ? 'error' : 'paused');
+    if (reason !== 'error') mount.restartAt = 0;
   };
 
   const observeSurface = (mount: Mount, surface: Element) => {
@@ -219,7 +234,7 @@ export function createDesktopPlaybackAdapter(
         nativeSessionId: createDesktopMpvSessionId(),
         resumePosition,
         opened: false,
-        reopening: null,
+        restartAt: null,
         opening: null,
         frame: null,
         release: () => undefined,
@@ -262,9 +277,10 @@ export function createDesktopPlaybackAdapter(
       if (active?.opened) void sendCommand(active, { action: 'pause' });
     },
     seekBy(seconds) {
-      if (active?.opened && Number.isFinite(seconds)) {
-        void sendCommand(active, { action: 'seek-relative', seconds });
-      }
+      if (!active?.opened || !Number.isFinite(seconds)) return;
+      // Over, but a person goes back to see something again.
+      if (active.restartAt !== null) void reopen(active, Math.max(snapshot.currentTime + seconds, 0));
+      else void sendCommand(active, { action: 'seek-relative', seconds });
     },
 
     getVolume: () => volume,
