@@ -15,12 +15,6 @@ process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRet
 
 const running = new Set();
 let interruptedBy = null;
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-  process.on(signal, () => {
-    interruptedBy = signal;
-    for (const { pid } of running) process.kill(-pid, 'SIGTERM');
-  });
-}
 
 /** Runs a program to its end and gives its output; an exit code other than 0 is a failure with that output. */
 function run(program, args, { env = {}, timeout } = {}) {
@@ -143,6 +137,12 @@ async function runApp() {
 }
 
 setUp();
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+  process.on(signal, () => {
+    interruptedBy = signal;
+    for (const { pid } of running) process.kill(-pid, 'SIGTERM');
+  });
+}
 await Promise.all([
   step('types', () => tool('typescript/bin/tsc', '--noEmit')),
   step('lint', () => tool('@biomejs/biome/bin/biome', 'check', '.')),

@@ -58,6 +58,7 @@ async function loadInterface(window: BrowserWindow) {
     if (developmentServer) await window.loadURL(developmentServer);
     else await window.loadFile(join(import.meta.dirname, '../renderer/index.html'));
   } catch (error) {
+    if (window.isDestroyed()) return;
     console.error('[desktop] the interface could not be loaded', { message: (error as Error).message });
   }
 }

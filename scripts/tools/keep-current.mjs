@@ -45,11 +45,15 @@ function waitForLock() {
 export function keepCurrent(stamp, wanted, work) {
   if (read(stamp) === wanted) return;
   waitForLock();
+  // Ctrl+C reaches the program that works here, too. It cleans up, and until then the lock must hold.
+  const waitForEnd = () => {};
+  process.on('SIGINT', waitForEnd);
   try {
     if (read(stamp) === wanted) return;
     work();
     writeFileSync(stamp, wanted);
   } finally {
+    process.off('SIGINT', waitForEnd);
     rmSync(lock, { force: true });
   }
 }

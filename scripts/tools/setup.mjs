@@ -1,5 +1,5 @@
 // Gets ready what the app and its tests need and says what it does. Plain Node: it works before `npm ci`.
-import { execFileSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import path from 'node:path';
 import { findChromium } from '../../desktop/chromium/executable.mjs';
@@ -30,9 +30,14 @@ const debianPackages = {
 const say = (text) => console.log(`[setup] ${text}`);
 
 function run(program, args, options = {}) {
-  const { status, error } = spawnSync(program, args, { cwd: root, stdio: 'inherit', ...options });
+  const { status, signal, error, stderr } = spawnSync(program, args, {
+    cwd: root,
+    stdio: 'inherit',
+    ...options,
+  });
   if (error) throw error;
-  if (status !== 0) throw new Error(`"${[program, ...args].join(' ')}" failed.`);
+  if (signal) throw new Error('Interrupted.');
+  if (status !== 0) throw new Error(`"${[program, ...args].join(' ')}" failed.\n${stderr ?? ''}`.trim());
 }
 
 export function installModules() {
@@ -81,17 +86,7 @@ export function buildPlayerModule() {
     const headers = path.resolve(path.dirname(process.execPath), '..');
     const hasHeaders = existsSync(path.join(headers, 'include/node/node_api.h'));
     const gyp = [inRoot('node_modules/node-gyp/bin/node-gyp.js'), 'rebuild', '--directory', 'desktop/native'];
-    try {
-      execFileSync(process.execPath, [...gyp, ...(hasHeaders ? [`--nodedir=${headers}`] : [])], {
-        cwd: root,
-        stdio: 'pipe',
-      });
-    } catch (error) {
-      const advice = 'node-gyp, which builds it, tells in its README which compiler it needs here';
-      throw new Error(
-        `The native player module does not build: ${advice}.\n${error.stderr || error.message}`,
-      );
-    }
+    run(process.execPath, [...gyp, ...(hasHeaders ? [`--nodedir=${headers}`] : [])], { stdio: 'pipe' });
   });
 }
 
