@@ -97,9 +97,11 @@ function start(profile: string, { x, y, width, height }: Rectangle): ChildProces
       // Its own group, so that Ctrl+C in a terminal reaches the host alone, which closes it in order.
       detached: true,
       stdio: ['ignore', 'ignore', process.env.QELVO_CHROMIUM_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
-      // Without these it shows a bar about missing keys.
       env: {
+        // Where the session has no message bus it would start one, which outlives it.
+        DBUS_SESSION_BUS_ADDRESS: 'disabled:',
         ...process.env,
+        // Without these it shows a bar about missing keys.
         GOOGLE_API_KEY: 'no',
         GOOGLE_DEFAULT_CLIENT_ID: 'no',
         GOOGLE_DEFAULT_CLIENT_SECRET: 'no',
