@@ -16,7 +16,14 @@ import { prepareMedia, startLab } from './index.ts';
 const { values } = parseArgs({
   options: { port: { type: 'string', default: '8099' }, items: { type: 'string', default: '12000' } },
 });
-const lab = await startLab({ port: Number(values.port), items: Number(values.items) });
+const [port, items] = [Number(values.port), Number(values.items)];
+if (Number.isNaN(port + items)) throw new Error('--port and --items want a number.');
+const lab = await startLab({ port, items }).catch((error: NodeJS.ErrnoException) => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  throw new Error(
+    `Port ${port} is taken, perhaps by another lab: "npm run lab -- --port 0" takes a free one.`,
+  );
+});
 const { baseUrl, panel, counts, categoryCounts } = lab;
 const login = new URLSearchParams({ username: panel.username, password: panel.password });
 

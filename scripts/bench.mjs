@@ -19,6 +19,7 @@ const files = ['packages', 'desktop', 'lab']
   )
   .filter((file) => file.endsWith('.bench.ts') && file.includes(word) && !file.includes('node_modules'));
 
+if (files.length === 0) console.error(`No bench has "${word}" in its path.`);
 for (const file of files) {
   const { default: bench } = await importScript(inRoot(file));
   if (!bench) continue;

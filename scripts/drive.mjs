@@ -15,7 +15,7 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { constants, tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { promisify } from 'node:util';
@@ -25,6 +25,7 @@ import { startDisplay } from './tools/display.mjs';
 import { inRoot } from './tools/paths.mjs';
 
 const startTimeoutMs = 30_000;
+const endings = ['SIGINT', 'SIGTERM', 'SIGHUP'];
 
 // Playwright's names for keys that people write shorter.
 const keyNames = { Down: 'ArrowDown', Up: 'ArrowUp', Left: 'ArrowLeft', Right: 'ArrowRight', Esc: 'Escape' };
@@ -76,11 +77,14 @@ export async function openApp({ profile, size = '1440x900', args = [], env = {},
   });
 
   const close = async () => {
+    for (const signal of endings) process.off(signal, closeAndExit);
     host.kill();
     await exited;
     display.close();
     if (!profile) rmSync(folder, { recursive: true, force: true });
   };
+  const closeAndExit = (signal) => void close().finally(() => process.exit(128 + constants.signals[signal]));
+  for (const signal of endings) process.once(signal, closeAndExit);
 
   try {
     const browser = await connect(portFile, host);

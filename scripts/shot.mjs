@@ -5,14 +5,11 @@
 // `--items` is the size of the catalogue.
 import path from 'node:path';
 import { parseArgs } from 'node:util';
-import { inRoot } from './tools/paths.mjs';
+import { tellFailuresBriefly } from './tools/failures.mjs';
+import { callerFolder, inRoot } from './tools/paths.mjs';
 import { setUp } from './tools/setup.mjs';
 
-setUp();
-const { openApp } = await import('./drive.mjs');
-const { importScript } = await import('./tools/typescript.mjs');
-const { importProvider } = await import('./tools/provider.mjs');
-
+tellFailuresBriefly();
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
@@ -23,9 +20,14 @@ const { values, positionals } = parseArgs({
   },
 });
 if (positionals.length === 0 || positionals.length % 2 === 1) {
-  console.error("npm run shot -- '#/movies' FILE.png");
+  console.error("Please name an address and a file: npm run shot -- '#/movies' movies.png");
   process.exit(2);
 }
+
+setUp();
+const { openApp } = await import('./drive.mjs');
+const { importScript } = await import('./tools/typescript.mjs');
+const { importProvider } = await import('./tools/provider.mjs');
 
 const { startLab } = await importScript(inRoot('lab/index.ts'));
 const lab = await startLab({ items: Number(values.items) });
@@ -38,7 +40,7 @@ try {
     await app.goto(address);
     await app.press(values.keys);
     await app.page.waitForTimeout(Number(values.wait));
-    await app.picture(path.resolve(file));
+    await app.picture(path.resolve(callerFolder, file));
     console.log(file);
   }
 } finally {

@@ -2,6 +2,7 @@
 // `--` goes to the app: `npm start -- --user-data-dir=/some/folder` keeps its data there.
 import { spawn } from 'node:child_process';
 import { constants } from 'node:os';
+import { callerFolder } from './tools/paths.mjs';
 import { chooseRuntime } from './tools/runtime.mjs';
 import { buildPlayerModule, installModules, installSystemPackages } from './tools/setup.mjs';
 
@@ -27,6 +28,7 @@ async function start() {
   }
 
   const app = spawn(program, [...args, ...process.argv.slice(2)], {
+    cwd: callerFolder,
     stdio: 'inherit',
     // A group of its own: Ctrl+C reaches the app once, through the lines below. Windows would open a console.
     detached: process.platform !== 'win32',
