@@ -52,8 +52,8 @@ async function connect(portFile, host) {
 
 export async function openApp({ profile, size = '1440x900', args = [], env = {}, log = false, script } = {}) {
   if (!script) await buildOrKeep();
-  const folder = profile ?? mkdtempSync(path.join(tmpdir(), 'qelvo-profile-'));
   const display = await startDisplay({ size, bare: true });
+  const folder = profile ?? mkdtempSync(path.join(tmpdir(), 'qelvo-profile-'));
   const portFile = path.join(folder, 'chromium', 'DevToolsActivePort');
   rmSync(portFile, { force: true });
   const host = spawn(
