@@ -49,7 +49,7 @@ const switches = [
   '--autoplay-policy=no-user-gesture-required',
   // The interface is a file that loads its modules beside it and speaks with the host's proxy on loopback.
   '--allow-file-access-from-files',
-  '--disable-features=Translate,LocalNetworkAccessChecks,MediaRouter',
+  '--disable-features=Translate,MediaRouter',
   '--remote-debugging-pipe',
 ];
 
