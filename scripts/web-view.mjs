@@ -4,10 +4,8 @@
 //   const result = await runInWebView(fileURLToPath(new URL('./rows.page.ts', import.meta.url)), { rows: 100_000 });
 //
 // The module's default export gets the second argument and returns, perhaps later, what JSON can hold.
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import { chromium } from 'playwright-core';
 import { findChromium, rootSwitches } from '../desktop/chromium/executable.mjs';
 import { bundleScript } from './tools/typescript.mjs';
@@ -26,9 +24,8 @@ function serve(script) {
 
 export async function runInWebView(modulePath, input = null) {
   const server = await serve(readFileSync(await bundleScript(modulePath, { platform: 'browser' })));
-  // A profile on disk: a private window would keep its databases in memory.
-  const profile = mkdtempSync(path.join(tmpdir(), 'qelvo-web-view-'));
-  const context = await chromium.launchPersistentContext(profile, {
+  // A profile on disk, which goes with the browser: a private window would keep its databases in memory.
+  const context = await chromium.launchPersistentContext('', {
     executablePath: findChromium() ?? undefined,
     args: [...rootSwitches],
   });
@@ -43,6 +40,5 @@ export async function runInWebView(modulePath, input = null) {
   } finally {
     await context.close();
     server.close();
-    rmSync(profile, { recursive: true, force: true });
   }
 }

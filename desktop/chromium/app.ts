@@ -72,7 +72,8 @@ class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine
     try {
       await openDisplay();
     } catch {
-      console.error('[desktop] There is no X display to open a window on.');
+      const advice = 'please correct DISPLAY, or unset it for a virtual one';
+      console.error(`[desktop] The X display "${process.env.DISPLAY ?? ''}" does not answer: ${advice}`);
       process.exit(1);
     }
     this.emit('ready', {});
