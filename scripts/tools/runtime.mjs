@@ -4,7 +4,8 @@ import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { inRoot } from './paths.mjs';
 
-const installerTimeoutMs = 60_000;
+// It gives up by itself after seconds where it finds no server; a slow line takes minutes.
+const installerTimeoutMs = 10 * 60 * 1000;
 // A closed network stays closed, a broken one doesn't: what failed is tried again the next day.
 const retryAfterMs = 24 * 60 * 60 * 1000;
 const electron = inRoot('node_modules/electron');
@@ -22,7 +23,7 @@ function findElectron() {
 function fetchElectron(say) {
   const failure = statSync(failureMark, { throwIfNoEntry: false });
   if (failure && Date.now() - failure.mtimeMs < retryAfterMs) return null;
-  say('Fetching the Electron binary');
+  say('Fetching the Electron binary, some 120 MB');
   spawnSync(process.execPath, ['install.js'], {
     cwd: electron,
     stdio: 'ignore',

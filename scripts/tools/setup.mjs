@@ -7,7 +7,12 @@ import { fingerprint } from './fingerprint.mjs';
 import { keepCurrent } from './keep-current.mjs';
 import { inRoot, root } from './paths.mjs';
 
-const machine = { x64: 'x86_64', arm64: 'aarch64' }[process.arch] ?? process.arch;
+// Where the host looks for it, too.
+const machine = process.arch === 'arm64' ? 'aarch64' : 'x86_64';
+const libraryFolders = ['/usr/lib', '/usr/local/lib', `/usr/lib/${machine}-linux-gnu`, '/usr/lib64'];
+const hasLibmpv = () =>
+  Boolean(process.env.QELVO_LIBMPV_PATH) ||
+  libraryFolders.some((folder) => existsSync(path.join(folder, 'libmpv.so.2')));
 
 const isOnPath = (program) =>
   (process.env.PATH ?? '').split(path.delimiter).some((folder) => existsSync(path.join(folder, program)));
@@ -16,7 +21,7 @@ const program = (name) => () => isOnPath(name);
 /** Debian's packages, by what needs them, each with a look whether it is there. */
 const debianPackages = {
   player: {
-    libmpv2: () => existsSync(`/usr/lib/${machine}-linux-gnu/libmpv.so.2`),
+    libmpv2: hasLibmpv,
     'g++': program('g++'),
     make: program('make'),
     python3: program('python3'),
