@@ -5,7 +5,6 @@ import { closeBrowsers } from './browser';
 import { closeDisplay, openDisplay } from './display';
 import type { ElectronPart } from './electron-part';
 import { createEvent } from './event';
-import { stopKeying } from './keying';
 import { openWindows } from './open-windows';
 import { createPaths } from './paths';
 import { type InstanceLock, takeInstanceLock } from './single-instance';
@@ -59,7 +58,6 @@ class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine
 
   exit(code = 0) {
     this.#isQuitting = true;
-    stopKeying();
     void Promise.all([closeBrowsers(), this.#reported]).finally(() => {
       this.#lock?.release();
       closeDisplay();

@@ -67,14 +67,13 @@ export function closeDisplay() {
   display = null;
 }
 
-/** Reports moves, restacking, focus and property changes of a window, until the returned function is called. */
-export function watchWindow(id: number, listener: (event: XEvent) => void): () => void {
+/** Reports moves, restacking, focus and property changes of a window. */
+export function watchWindow(id: number, listener: (event: XEvent) => void) {
   const { StructureNotify = 0, PropertyChange = 0, FocusChange = 0 } = x11.eventMask;
   currentDisplay().client.ChangeWindowAttributes(id, {
     eventMask: StructureNotify | PropertyChange | FocusChange,
   });
   watchers.set(id, listener);
-  return () => watchers.delete(id);
 }
 
 /** The 32-bit numbers of a window's property; none when it has no such property. */

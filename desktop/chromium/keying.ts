@@ -56,3 +56,6 @@ export function stopKeying() {
   compositor.kill();
   compositor = null;
 }
+
+// On a desktop without a compositor of its own it would outlive a host that fails.
+process.once('exit', stopKeying);
