@@ -173,7 +173,11 @@ export function createDesktopPlaybackAdapter(
       case 'buffering':
         return event.active ? setStatus(mount, 'loading') : undefined;
       case 'progress':
-        return reportProgress(mount, { currentTime: event.currentTime, duration: event.duration });
+        return reportProgress(mount, {
+          currentTime: event.currentTime,
+          // The engine takes what it has received of a channel for the whole.
+          duration: hasPlaybackEnd(mount.input.session) ? event.duration : null,
+        });
       case 'tracks':
         tracks = event.tracks.map(mapDesktopMpvTrack);
         mount.input.onSubtitleChange?.(null);
