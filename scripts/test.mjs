@@ -28,24 +28,26 @@ function run(program, args, { env = {}, timeout } = {}) {
       detached: true,
     });
     running.add(child);
-    let output = '';
-    for (const stream of [child.stdout, child.stderr]) {
-      stream.on('data', (data) => {
-        output += data;
+    // Apart from each other, or the parts of a line would mix.
+    const texts = { stdout: '', stderr: '' };
+    for (const name of ['stdout', 'stderr']) {
+      child[name].setEncoding('utf8').on('data', (data) => {
+        texts[name] += data;
       });
     }
     const timer =
       timeout &&
       setTimeout(() => {
-        output += `\nStopped after ${timeout / 1000} s.`;
+        texts.stderr += `\nStopped after ${timeout / 1000} s.`;
         child.kill();
       }, timeout);
     child.once('error', reject);
     child.once('close', (code, signal) => {
       clearTimeout(timer);
       running.delete(child);
+      const output = `${texts.stdout}\n${texts.stderr.replaceAll(soundChatter, '')}`.trim();
       if (code === 0) resolve(output);
-      else reject(new Error(output.replaceAll(soundChatter, '').trim() || `Ended with ${code ?? signal}.`));
+      else reject(new Error(output || `Ended with ${code ?? signal}.`));
     });
   });
 }

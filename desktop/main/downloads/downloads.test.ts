@@ -35,7 +35,8 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   lab.faults.clear();
-  for (const started of managers) await started.stop();
+  // The last one is still at work, and all of them write the same file.
+  for (const started of managers.toReversed()) await started.stop();
   managers = [];
 });
 
