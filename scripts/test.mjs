@@ -39,7 +39,7 @@ function run(program, args, { env = {}, timeout } = {}) {
       timeout &&
       setTimeout(() => {
         texts.stderr += `\nStopped after ${timeout / 1000} s.`;
-        child.kill();
+        endGroup(child);
       }, timeout);
     child.once('error', reject);
     child.once('close', (code, signal) => {
@@ -50,6 +50,14 @@ function run(program, args, { env = {}, timeout } = {}) {
       else reject(new Error(output || `Ended with ${code ?? signal}.`));
     });
   });
+}
+
+function endGroup({ pid }) {
+  try {
+    process.kill(-pid, 'SIGTERM');
+  } catch {
+    // It has ended in this very moment.
+  }
 }
 
 const tool = (file, ...args) => run(process.execPath, [inRoot('node_modules', file), ...args]);
@@ -142,7 +150,7 @@ setUp();
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
   process.on(signal, () => {
     interruptedBy = signal;
-    for (const { pid } of running) process.kill(-pid, 'SIGTERM');
+    running.forEach(endGroup);
   });
 }
 await Promise.all([
