@@ -125,6 +125,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     player.seekBy(filmSeconds);
     await waitFor('ended');
     expect(all('ended')).toEqual([{ type: 'ended', reason: 'eof' }]);
+    expect(all('progress').at(-1)?.currentTime).toBeCloseTo(filmSeconds, -1);
     await player.destroyAsync?.();
 
     const cutOff = join(folder, 'cut.mkv');

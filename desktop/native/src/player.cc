@@ -357,10 +357,13 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         EmitPlayState(env);
         AskPosition();
         break;
-      case mpv::kGetPropertyReply:
+      case mpv::kGetPropertyReply: {
         positionAsked_ = false;
-        if (event.error >= 0 && started_) EmitProgress(env, *static_cast<mpv::EventProperty*>(event.data));
+        const auto& property = *static_cast<mpv::EventProperty*>(event.data);
+        if (event.error < 0 || !started_ || property.format != mpv::kDouble) break;
+        EmitProgress(env, *static_cast<double*>(property.data));
         break;
+      }
       case mpv::kPropertyChange:
         HandleChange(env, event.reply_userdata, *static_cast<mpv::EventProperty*>(event.data));
         break;
@@ -419,9 +422,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
 
   void EmitPlayState(Napi::Env env) { Emit(env, paused_ ? "paused" : "playing"); }
 
-  void EmitProgress(Napi::Env env, const mpv::EventProperty& property) {
-    if (property.format != mpv::kDouble) return;
-    position_ = *static_cast<double*>(property.data);
+  void EmitProgress(Napi::Env env, double position) {
+    position_ = position;
     Napi::Object fields = Napi::Object::New(env);
     fields["currentTime"] = Napi::Number::New(env, position_);
     fields["duration"] = std::isfinite(duration_) ? Napi::Number::New(env, duration_) : env.Null();
@@ -440,13 +442,16 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     started_ = false;
     if (end.reason == mpv::kRedirect && end.new_entries > 0) return;
     const char* failure = FailureOf(end);
+    const char* reason = failure ? "error" : end.reason == mpv::kEof ? "eof" : "stopped";
+    // A seek may have led here, past all that would have told the place.
+    if (end.reason == mpv::kEof && !failure && std::isfinite(duration_)) EmitProgress(env, duration_);
     if (failure) {
       Napi::Object fields = Napi::Object::New(env);
       fields["message"] = Napi::String::New(env, failure);
       Emit(env, "error", fields);
     }
     Napi::Object fields = Napi::Object::New(env);
-    fields["reason"] = Napi::String::New(env, failure ? "error" : end.reason == mpv::kEof ? "eof" : "stopped");
+    fields["reason"] = Napi::String::New(env, reason);
     Emit(env, "ended", fields);
   }
 
