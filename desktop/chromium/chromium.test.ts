@@ -1,16 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { bundle, onStandIn } from '../../scripts/build.mjs';
 import { type DrivenApp, openApp } from '../../scripts/drive.mjs';
 import { hostBindingName } from './messages';
 
-// Within the project, where the host finds the packages that are not bundled.
-const folder = path.resolve(import.meta.dirname, `../../dist/stand-in-test-${process.pid}`);
+const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-stand-in-'));
 const profile = path.join(folder, 'profile');
 const script = path.join(folder, 'host.js');
 let app: DrivenApp;
@@ -29,7 +29,9 @@ const heard = () =>
 const title = () => app.page.evaluate('document.title');
 
 beforeAll(async () => {
-  mkdirSync(profile, { recursive: true });
+  mkdirSync(profile);
+  // Not everything is bundled.
+  symlinkSync(path.resolve(import.meta.dirname, '../../node_modules'), path.join(folder, 'node_modules'));
   writeFileSync(
     path.join(folder, 'page.html'),
     '<!doctype html><title>Stand-in</title><a href="other.html">x</a>',

@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto';
 import { mkdirSync, realpathSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
-import { userInfo } from 'node:os';
 
 export interface InstanceLock {
   release(): void;
@@ -10,7 +9,7 @@ export interface InstanceLock {
 /** Linux frees such a name with its process, however that ends, and gives it to one process only. */
 function nameSocket(folder: string) {
   mkdirSync(folder, { recursive: true });
-  const owner = `${userInfo().uid} ${realpathSync(folder)}`;
+  const owner = `${process.getuid?.()} ${realpathSync(folder)}`;
   return `\0qelvo-${createHash('sha256').update(owner).digest('hex')}`;
 }
 
