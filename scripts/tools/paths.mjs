@@ -1,5 +1,12 @@
 import path from 'node:path';
 
+const [major, minor] = process.versions.node.split('.').map(Number);
+// Every script begins here, so that an older Node is not left to fail in its own words.
+if (major < 20 || (major === 20 && minor < 19)) {
+  console.error(`Please install Node 20.19 or newer: this is ${process.version}.`);
+  process.exit(1);
+}
+
 export const root = path.resolve(import.meta.dirname, '../..');
 export const inRoot = (...parts) => path.join(root, ...parts);
 
