@@ -155,11 +155,14 @@ describe('native player adapter', () => {
     first.answer({ ok: true });
     await settle();
     host.send({ sessionId: first.request.sessionId, type: 'progress', currentTime: 600, duration: 610 });
+    adapter.setAudioTrack('2');
     host.send({ sessionId: first.request.sessionId, type: 'ended', reason: 'eof' });
     await settle();
     const second = openedRequest(1);
+    host.calls.length = 0;
     second.answer({ ok: true });
     await settle();
+    expect(host.calls).toContain('set-track');
     expect(onStatusChange.mock.lastCall).toEqual(['loading']);
     host.send({ sessionId: second.request.sessionId, type: 'ended', reason: 'eof' });
     await settle();

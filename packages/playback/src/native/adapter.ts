@@ -25,6 +25,8 @@ interface Mount {
   opened: boolean;
   /** Set once the engine gave up or reached the end: where the next `play` opens the session again. */
   restartAt: number | null;
+  /** Outlast a lost connection. */
+  readonly chosenTracks: Map<PlaybackTrack['kind'], string | null>;
   opening: Promise<boolean> | null;
   frame: number | null;
   release(): void;
@@ -114,6 +116,8 @@ export function createDesktopPlaybackAdapter(
     mount.opened = true;
     updateSurface(mount, true);
     void sendCheckedCommand(mount, { action: 'set-volume', volume });
+    for (const [kind, trackId] of mount.chosenTracks)
+      void sendCheckedCommand(mount, { action: 'set-track', kind, trackId });
     return true;
   };
 
@@ -149,6 +153,7 @@ export function createDesktopPlaybackAdapter(
 
   const setTrack = (kind: PlaybackTrack['kind'], trackId: string | null) => {
     if (!active?.opened || !getBridge()) return false;
+    active.chosenTracks.set(kind, trackId);
     tracks = tracks.map((track) =>
       track.kind === kind ? { ...track, enabled: track.id === trackId } : track,
     );
@@ -239,6 +244,7 @@ export function createDesktopPlaybackAdapter(
         resumePosition,
         opened: false,
         restartAt: null,
+        chosenTracks: new Map(),
         opening: null,
         frame: null,
         release: () => undefined,
