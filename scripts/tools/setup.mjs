@@ -91,7 +91,12 @@ export function buildPlayerModule() {
     const headers = path.resolve(path.dirname(process.execPath), '..');
     const hasHeaders = existsSync(path.join(headers, 'include/node/node_api.h'));
     const gyp = [inRoot('node_modules/node-gyp/bin/node-gyp.js'), 'rebuild', '--directory', 'desktop/native'];
-    run(process.execPath, [...gyp, ...(hasHeaders ? [`--nodedir=${headers}`] : [])], { stdio: 'pipe' });
+    try {
+      run(process.execPath, [...gyp, ...(hasHeaders ? [`--nodedir=${headers}`] : [])], { stdio: 'pipe' });
+    } catch (error) {
+      const advice = "it takes a C++ compiler and, the first time, the network for Node's headers";
+      throw new Error(`The native player module does not build: ${advice}.\n${error.message}`);
+    }
   });
 }
 
