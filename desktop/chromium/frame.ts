@@ -48,7 +48,7 @@ async function children(id: number): Promise<number[]> {
   );
 }
 
-/** Of Chromium's windows only the one with a page carries a state property. */
+/** Chromium has tiny windows besides the one with the page. */
 async function findWindow(pid: number): Promise<number> {
   const { root, atoms } = currentDisplay();
   const deadline = Date.now() + findTimeoutMs;
