@@ -42,13 +42,16 @@ async function start() {
       app.kill(signal);
     });
   }
+  app.on('error', fail);
   app.on('exit', (code, signal) => {
     display?.close();
     process.exit(code ?? 128 + constants.signals[signal]);
   });
 }
 
-start().catch((error) => {
+function fail(error) {
   console.error(`[start] ${error.message}`);
   process.exit(1);
-});
+}
+
+start().catch(fail);
