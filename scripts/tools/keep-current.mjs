@@ -1,9 +1,11 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { inRoot } from './paths.mjs';
 
-const lock = inRoot('dist/setup.lock');
-const pauseMs = 200;
+const waitMs = 200;
+const settleMs = 50;
+
+const pause = (ms) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
 
 function isRunning(pid) {
   try {
@@ -14,37 +16,46 @@ function isRunning(pid) {
   }
 }
 
-const read = (file) => (existsSync(file) ? readFileSync(file, 'utf8') : '');
+/** Empty when the file isn't there, or not any more. */
+function read(file) {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch {
+    return '';
+  }
+}
 
-function takeLock() {
+function takeLock(lock) {
   mkdirSync(path.dirname(lock), { recursive: true });
   try {
     writeFileSync(lock, String(process.pid), { flag: 'wx' });
-    return true;
   } catch (error) {
     if (error.code !== 'EEXIST') throw error;
     return false;
   }
+  // Another start may be removing it in this moment, in the belief that it is still the interrupted one's.
+  pause(settleMs);
+  return read(lock) === String(process.pid);
 }
 
-function waitForLock() {
-  if (takeLock()) return;
+function waitForLock(lock) {
+  if (takeLock(lock)) return;
   console.log('[setup] Waiting for another start, which is setting things up');
   do {
-    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, pauseMs);
+    pause(waitMs);
     const owner = Number(read(lock));
     // Who was interrupted has left the lock behind.
     if (owner && !isRunning(owner)) rmSync(lock, { force: true });
-  } while (!takeLock());
+  } while (!takeLock(lock));
 }
 
 /**
  * Does work that is not done yet: the stamp beside its result then holds `wanted`. Two starts at the same time
  * take turns, so that the second finds the work done.
  */
-export function keepCurrent(stamp, wanted, work) {
+export function keepCurrent(stamp, wanted, work, lock = inRoot('dist/setup.lock')) {
   if (read(stamp) === wanted) return;
-  waitForLock();
+  waitForLock(lock);
   // Ctrl+C reaches the program that works here, too. It cleans up, and until then the lock must hold.
   const waitForEnd = () => {};
   process.on('SIGINT', waitForEnd);
