@@ -139,10 +139,6 @@ export function indexOfId(type: ContentType, id: number): number {
   return id - firstIds[type];
 }
 
-export function seriesIndexOfEpisode(id: number): number {
-  return Math.floor((id - firstIds.episode) / episodesPerSeries);
-}
-
 export function itemsOf(category: Category): number[] {
   return Array.from({ length: category.size }, (_, offset) => category.start + offset);
 }

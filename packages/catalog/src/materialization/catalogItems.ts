@@ -69,8 +69,6 @@ export const createItemStore = ({ assets, series, libraryStore }: LibraryDatabas
   },
 });
 
-export type ItemStore = ReturnType<typeof createItemStore>;
-
 /** Asks the provider for the items of one category. */
 export const fetchPlaylistItems = (
   browser: CatalogBrowser,
