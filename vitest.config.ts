@@ -7,7 +7,7 @@ export default defineConfig({
     include: ['{packages,desktop,lab,scripts}/**/*.test.{ts,tsx}'],
     environment: 'node',
     restoreMocks: true,
-    globalSetup: 'scripts/tools/temporary-folder.mjs',
+    globalSetup: 'scripts/tools/temporaryFolder.mjs',
     // Far above what any test takes: a busy machine must not fail one.
     testTimeout: 60_000,
     hookTimeout: 60_000,

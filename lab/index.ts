@@ -5,7 +5,7 @@ import { type Answer, json, type LabRequest, notFound, page, typed } from './ans
 import { answerArt } from './artwork.ts';
 import { type Counts, createCatalogue } from './catalogue/catalogue.ts';
 import { answerFaultSwitch, createFaults, type FaultControl } from './faults.ts';
-import { createFilmDatabase, filmDatabaseToken } from './film-database.ts';
+import { createFilmDatabase, filmDatabaseToken } from './filmDatabase.ts';
 import { type Account, answerPanel, type Provider } from './panel.ts';
 import { createPhoneService, type Phone } from './phone.ts';
 import { answerPlaylist } from './playlist.ts';

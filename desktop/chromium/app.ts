@@ -3,11 +3,11 @@ import type { App as ElectronApp } from 'electron';
 import packageJson from '../../package.json' with { type: 'json' };
 import { closeBrowsers } from './browser';
 import { closeDisplay, openDisplay } from './display';
-import type { ElectronPart } from './electron-part';
+import type { ElectronPart } from './electronPart';
 import { createEvent } from './event';
-import { openWindows } from './open-windows';
+import { openWindows } from './openWindows';
 import { createPaths } from './paths';
-import { type InstanceLock, takeInstanceLock } from './single-instance';
+import { type InstanceLock, takeInstanceLock } from './singleInstance';
 
 /** The value of a switch given as `--name=value`; empty when there is none. */
 function getSwitchValue(name: string) {

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import type { OpenDialogOptions } from 'electron';
-import { BrowserWindow } from './browser-window';
+import { BrowserWindow } from './browserWindow';
 import { run } from './run';
 
 /**

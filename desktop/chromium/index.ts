@@ -3,12 +3,12 @@
  * Chromium under X11.
  */
 export { app } from './app';
-export { BrowserWindow } from './browser-window';
+export { BrowserWindow } from './browserWindow';
 export { dialog } from './dialog';
-export { ipcMain } from './ipc-main';
+export { ipcMain } from './ipcMain';
 export { Menu } from './menu';
 export { net } from './net';
-export { safeStorage } from './safe-storage';
+export { safeStorage } from './safeStorage';
 export { screen } from './screen';
 export { session } from './session';
 export { shell } from './shell';

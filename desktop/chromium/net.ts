@@ -6,7 +6,7 @@ import zlib from 'node:zlib';
 import type { ClientRequestConstructorOptions, ClientRequest as ElectronRequest } from 'electron';
 import { currentBrowser } from './browser';
 import { readCookies, storeCookies } from './cookies';
-import type { ElectronPart } from './electron-part';
+import type { ElectronPart } from './electronPart';
 
 const redirectStatuses = new Set([301, 302, 303, 307, 308]);
 

@@ -2,7 +2,7 @@ import { appendFileSync } from 'node:fs';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Shell } from 'electron';
-import type { ElectronPart } from './electron-part';
+import type { ElectronPart } from './electronPart';
 import { run } from './run';
 
 // A test names a file here and reads from it what would have been opened outside the application.

@@ -35,7 +35,7 @@ export async function startDisplay({ size = '1440x900', bare = false } = {}) {
     }),
   ]);
   const name = `:${String(number).trim()}`;
-  const settings = bare ? ['--config-file', inRoot('scripts/tools/bare-windows.xml')] : [];
+  const settings = bare ? ['--config-file', inRoot('scripts/tools/bareWindows.xml')] : [];
   const manager = spawn('openbox', ['--sm-disable', ...settings], {
     stdio: 'ignore',
     detached: true,

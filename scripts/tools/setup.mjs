@@ -4,7 +4,7 @@ import { existsSync, readFileSync, statSync } from 'node:fs';
 import path from 'node:path';
 import { findChromium } from '../../desktop/chromium/executable.mjs';
 import { fingerprint } from './fingerprint.mjs';
-import { keepCurrent } from './keep-current.mjs';
+import { keepCurrent } from './keepCurrent.mjs';
 import { inRoot, root } from './paths.mjs';
 
 // Where the host looks for it, too.

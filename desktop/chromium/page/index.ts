@@ -2,8 +2,8 @@
 import { type HostMessage, hostBindingName, type PageMessage, pageReceiverName } from '../messages';
 import { decode, encode } from '../wire';
 import { createGuards } from './guards';
-import { createIpcRenderer } from './ipc-renderer';
-import { setSeeThrough } from './see-through';
+import { createIpcRenderer } from './ipcRenderer';
+import { setSeeThrough } from './seeThrough';
 
 type Post = (text: string) => void;
 

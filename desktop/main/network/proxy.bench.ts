@@ -8,8 +8,8 @@ import { compareSpeeds, watchMemory } from '../testing/transferSpeed';
 import { startDesktopNetworkProxy } from './proxy';
 
 // Found at run time: a bench is bundled, and the tool that bundles pages can't be part of a bundle.
-const webView = pathToFileURL(path.resolve('scripts/web-view.mjs')).href;
-const { runInWebView }: typeof import('../../../scripts/web-view.mjs') = await import(webView);
+const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
+const { runInWebView }: typeof import('../../../scripts/webView.mjs') = await import(webView);
 
 const part = Buffer.alloc(1024 ** 2);
 const size = 1024 * part.length;
@@ -29,7 +29,7 @@ export default {
   async run() {
     const source = await startSource();
     const proxy = await startDesktopNetworkProxy();
-    const read = (url: string) => runInWebView('desktop/main/network/proxy.page.ts', url) as Promise<number>;
+    const read = (url: string) => runInWebView('desktop/main/testing/proxy.page.ts', url) as Promise<number>;
     try {
       const direct = await read(source.url);
       const { result, growth } = await watchMemory(() =>

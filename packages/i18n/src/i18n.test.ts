@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { createCatalogs, type LocaleCatalog } from './catalogs';
+import { createCatalogs, type LocaleCatalog } from './catalogues/loadCatalogs';
 import { localeCatalog as english } from './catalogues/locale-en';
 import { fillText } from './fillText';
 import { normalizeLocale } from './locales';

@@ -1,5 +1,17 @@
-export type { LocaleCatalog, MessageKey } from './catalogs';
-export * from './fillText';
-export * from './locales';
+export type { LocaleCatalog, MessageKey } from './catalogues/loadCatalogs';
+export { fillText } from './fillText';
+export {
+  detectBrowserLocale,
+  type Locale,
+  normalizeLocale,
+  resolveAppLocale,
+  supportedLocales,
+} from './locales';
 export { maker } from './maker';
-export * from './translator';
+export {
+  createTranslator,
+  createTranslatorAsync,
+  preloadLocaleCatalog,
+  resolveTranslator,
+  type Translator,
+} from './translator';

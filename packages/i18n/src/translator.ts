@@ -1,5 +1,5 @@
-import { createCatalogs } from './catalogs';
-import { detectBrowserLocale, type Locale } from './locales';
+import { createCatalogs } from './catalogues/loadCatalogs';
+import { detectBrowserLocale, type Locale, normalizeLocale } from './locales';
 
 /** Looks up a message; placeholders are filled by `fillText`. */
 export type Translator = (key: string) => string;
@@ -13,12 +13,18 @@ export const createTranslator =
   (key) =>
     appCatalogs.text(locale, key);
 
+/** A translator whose texts have been loaded; it rejects when they can't be. */
+export async function createTranslatorAsync(tag?: string | null): Promise<Translator> {
+  const locale = normalizeLocale(tag);
+  await preloadLocaleCatalog(locale);
+  return createTranslator(locale);
+}
+
 /** A translator for code outside the screens. Never rejects: without its language it speaks English. */
 export async function resolveTranslator(locale: Locale = detectBrowserLocale()): Promise<Translator> {
   try {
-    await preloadLocaleCatalog(locale);
+    return await createTranslatorAsync(locale);
   } catch {
     return createTranslator('en');
   }
-  return createTranslator(locale);
 }

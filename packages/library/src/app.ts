@@ -1,7 +1,7 @@
-import { createJsonLibraryDatabase } from './create-library';
+import { createJsonLibraryDatabase } from './createLibrary';
 import { createFavoritePlaylistService } from './favorites/service';
-import { createBrowserStorageAdapter } from './storage/browser-adapter';
-import { createUserStateStore } from './user-state';
+import { createBrowserStorageAdapter } from './storage/browserAdapter';
+import { createUserStateStore } from './userState';
 
 // Made in this order: each takes the ones before it.
 export const appStorageAdapter = createBrowserStorageAdapter();

@@ -1,7 +1,36 @@
-export * from './app';
-export { createJsonLibraryDatabase } from './create-library';
-export * from './database';
-export * from './favorites/copies';
+export {
+  appLibraryDatabase,
+  appStorageAdapter,
+  appUserStateStore,
+  backfillFavoriteSeriesSourceContext,
+  copyPlaylistSnapshotToFavorites,
+  ensureDefaultFavoritePlaylists,
+  provideCatalogMaterialization,
+} from './app';
+export { createJsonLibraryDatabase } from './createLibrary';
+export type {
+  AssetCollection,
+  GuideCollection,
+  IdSpan,
+  LibraryDatabase,
+  LibraryLayout,
+  LibraryPageOptions,
+  LibrarySearchOptions,
+  LibrarySortOption,
+  LibraryStore,
+  PlaylistCollection,
+  ProviderCollection,
+  SeriesCollection,
+  StorageAdapter,
+  UserStateStore,
+} from './database';
+export {
+  cloneAssetIntoPlaylist,
+  cloneEpisodeIntoPlaylist,
+  cloneSeriesIntoPlaylist,
+  parseSourceSeriesIdFromFavoriteSeriesId,
+  resolveProviderIdFromSeriesIdentifier,
+} from './favorites/copies';
 export {
   createEmptyUserPlaylist,
   defaultFavoritePlaylists,
@@ -9,7 +38,31 @@ export {
 } from './favorites/playlists';
 export { createFavoritePlaylistService, type PlaylistMaterialization } from './favorites/service';
 export { applyPagination, matchesContainsQuery } from './filtering';
-export * from './ordering';
-export * from './records';
-export { createMemoryStorageAdapter } from './storage/memory-adapter';
-export { createUserStateStore, normalizeReference, resolveHistoryIdentity } from './user-state';
+export {
+  comparePositions,
+  compareStrings,
+  resolveSortableAddedAt,
+  sortAssets,
+  sortEpisodes,
+  sortGuides,
+  sortPlaylists,
+  sortProviders,
+  sortSeries,
+} from './ordering';
+export {
+  type AddedAt,
+  type Asset,
+  type ContentType,
+  contentTypes,
+  createEmptyLibrarySnapshot,
+  type GuideEntry,
+  isSeriesRecord,
+  type LibrarySnapshot,
+  type Lockable,
+  type Playlist,
+  type Provider,
+  type SavedReference,
+  type Series,
+} from './records';
+export { createMemoryStorageAdapter } from './storage/memoryAdapter';
+export { createUserStateStore, normalizeReference, resolveHistoryIdentity } from './userState';

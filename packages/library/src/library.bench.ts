@@ -2,10 +2,10 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 
 // Found at run time: a bench is bundled, and the tool that bundles pages can't be part of a bundle.
-const webView = pathToFileURL(path.resolve('scripts/web-view.mjs')).href;
-const { runInWebView }: typeof import('../../../scripts/web-view.mjs') = await import(webView);
+const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
+const { runInWebView }: typeof import('../../../scripts/webView.mjs') = await import(webView);
 
 export default {
   name: 'The library in the web view (milliseconds)',
-  run: () => runInWebView('packages/library/src/testing/library-bench.page.ts', [1000, 100_000]),
+  run: () => runInWebView('packages/library/src/testing/libraryBench.page.ts', [1000, 100_000]),
 };

@@ -1,7 +1,45 @@
-export * from './contracts';
-export * from './languages';
-export * from './native/adapter';
-export * from './native/session';
-export * from './playerRules';
-export * from './progress';
-export * from './session';
+export {
+  nativePlayerCloseEvent,
+  type PlaybackAdapter,
+  type PlaybackCapabilities,
+  type PlaybackIntent,
+  type PlaybackMountInput,
+  type PlaybackPresentation,
+  type PlaybackProgressSnapshot,
+  type PlaybackSession,
+  type PlaybackStatus,
+  type PlaybackTrack,
+  resolvePlaybackSessionKey,
+} from './contracts';
+export { iso639DisplayNames, normalizeLanguageCode, resolveLanguageDisplayName } from './languages';
+export { createDesktopPlaybackAdapter } from './native/adapter';
+export {
+  createDesktopMpvSessionId,
+  desktopDownloadStreamPrefix,
+  normalizeHostTitle,
+  readSurfaceBounds,
+  resolveDesktopDownloadTaskId,
+} from './native/session';
+export {
+  isPlaybackBackKey,
+  isPlaybackTrackSelectable,
+  normalizePlaybackVolume,
+  playbackBackKeyCodes,
+  playbackBackKeys,
+  resolveCatchupAlternateUrl,
+  resolveCatchupRetryUrl,
+  resolveDefaultFocusedId,
+  resolvePlaybackMuteVolume,
+  resolveSidebarArrowAction,
+} from './playerRules';
+export {
+  applyPlaybackProgress,
+  canSeekPlayback,
+  clampPlaybackPosition,
+  createPlaybackProgressSnapshot,
+  formatPlaybackClock,
+  isPlaybackComplete,
+  padTwoDigits,
+  resolvePlaybackTime,
+} from './progress';
+export { createPlaybackSession, hasPlaybackEnd, isCatchupReferenceId } from './session';

@@ -1,2 +1,2 @@
-export * from './placeholder/mainScreens';
-export * from './player';
+export { SettingsRoute } from './placeholder/mainScreens';
+export { PlaybackOverlay } from './player/PlaybackOverlay';

@@ -1,20 +1,175 @@
-export * from './config';
-export * from './contracts';
-export * from './downloads';
-export * from './events';
-export * from './favorites';
-export * from './focus';
-export * from './header';
-export * from './icons';
-export * from './keys';
-export * from './layout';
-export * from './modal';
-export * from './parental';
-export * from './playlists';
-export * from './root';
-export * from './routing';
-export * from './session';
-export * from './sidebar';
-export * from './store';
-export * from './toasts';
-export * from './trailer';
+export { type AppConfig, readTvAppConfig, resolveApiBase, shouldUseDevProxy } from './config/appConfig';
+export {
+  type AppEventDetails,
+  type AppEventName,
+  type AppRoute,
+  type AppRouteType,
+  type AppToastRequest,
+  type DesktopDownloadsClient,
+  type DesktopM3uFilesClient,
+  type ParentalControlState,
+  type PlatformBridge,
+  type PlayReference,
+  type ReloadPlaylistsSource,
+  routeOrder,
+  shellClass,
+  type ToastTone,
+  type Translate,
+} from './contracts';
+export { DesktopDownloadButton, formatProgressLabel } from './downloads/DesktopDownloadButton';
+export {
+  type DesktopDownloads,
+  DesktopDownloadsProvider,
+  type DownloadFailureCode,
+  type DownloadResult,
+  emptySnapshot,
+  useDesktopDownloads,
+} from './downloads/DesktopDownloadsContext';
+export { resolveDownloadErrorKey } from './downloads/errors';
+export { buildDesktopDownloadReference } from './downloads/reference';
+export { onAppEvent, sendAppEvent } from './events';
+export { DeleteFavoritesConfirmModal } from './favorites/DeleteFavoritesConfirmModal';
+export { useFavoritesCleanup } from './favorites/useFavoritesCleanup';
+export { type AppSpatialNavigationController, resolveFocusableNodes } from './focus/controller';
+export type { Direction } from './focus/geometry';
+export {
+  focusBrowseContentDomTarget,
+  focusLiveEpgDomTarget,
+  isContentFocusTarget,
+  isSidebarFocusTarget,
+  resolveSidebarRouteFromFocusableElement,
+} from './focus/targets';
+export { defaultTimingProfile, type TimingProfile } from './focus/timingProfile';
+export type { SceneHeaderProps, ViewMode } from './header/headerActions';
+export { SceneHeader } from './header/SceneHeader';
+export { appLogo, appleCatalogAssets, blackCatalogAssets } from './icons/artwork';
+export type { IconName } from './icons/shapes';
+export { TvIcon } from './icons/TvIcon';
+export { shouldHandleShellBackKey } from './keys/backRules';
+export {
+  consumeModalKeyboardEvent,
+  getKeyCode,
+  hasActionModalOverlayOpen,
+  isActivationEvent,
+  isBackKeyEvent,
+  isEditableElement,
+  isExitKey,
+  isTvActivationKey,
+  type KeyInput,
+  resolveArrowDirection,
+  resolveDirectionFromKeyboard,
+  shellBackKeyCodes,
+  toActivationKeyOptions,
+} from './keys/keyMeanings';
+export { DefinitionList } from './layout/DefinitionList';
+export { LoadingRouteView } from './layout/LoadingRouteView';
+export { Panel } from './layout/Panel';
+export { RouteCard, type RouteCardProps } from './layout/RouteCard';
+export { Spinner } from './layout/Spinner';
+export { TvShellLayout } from './layout/TvShellLayout';
+export { ActionDialog, type DialogAction } from './modal/ActionDialog';
+export { createModalActivationGate, type ModalActivationGate } from './modal/activationGate';
+export { type ModalBounceState, resolveModalDirectionalNavigation } from './modal/directionalNavigation';
+export { ModalFrame } from './modal/ModalFrame';
+export { isTopmostModal, openModal } from './modal/openModals';
+export { useModalActionNavigation } from './modal/useModalActionNavigation';
+export { useModalKeys } from './modal/useModalKeys';
+export {
+  disableParentalControl,
+  getDefaultParentalControlState,
+  isParentalControlEnabled,
+  normalizeParentalControlState,
+  readParentalControlState,
+  setParentalControlPin,
+  verifyParentalControlPin,
+  watchParentalControlState,
+} from './parental/controlState';
+export { ParentalPinModal } from './parental/ParentalPinModal';
+export { hashPin } from './parental/pinHash';
+export {
+  isCatalogItemProtected,
+  isPlaylistProtectedById,
+  isReferenceProtected,
+  setCatalogItemsProtection,
+  setPlaylistsProtection,
+} from './parental/protection';
+export { useParentalAccess } from './parental/useParentalAccess';
+export {
+  createCurrentPinRequest,
+  type PinRequest,
+  useParentalPinPrompt,
+} from './parental/useParentalPinPrompt';
+export { ConfirmDeleteModal } from './playlists/ConfirmDeleteModal';
+export { DetailBatchActionsModal } from './playlists/DetailBatchActionsModal';
+export { EditPlaylistModal, type PlaylistChanges } from './playlists/EditPlaylistModal';
+export { PlaylistPicture } from './playlists/PlaylistPicture';
+export { PlaylistSystemGlyph } from './playlists/PlaylistSystemGlyph';
+export { resolveIconOptions, resolvePlaylistSystemGlyph } from './playlists/playlistIcons';
+export { type PlaylistManagement, usePlaylistManagement } from './playlists/usePlaylistManagement';
+export { AppShell, type AppShellProps } from './root/AppShell';
+export { createScreenLoader, type ScreenLoader } from './root/screenLoader';
+export type {
+  BrowseRouteType,
+  DownloadsRouteProps,
+  Navigate,
+  PlaybackOverlayProps,
+  ProvidersRouteProps,
+  RemoteCatalogRouteProps,
+  SavedRouteProps,
+  SearchRouteProps,
+  SettingsRouteProps,
+  ShellScreens,
+} from './root/screens';
+export {
+  isAutomaticDetailSortEnabledForRoute,
+  resolvePlaylistItemSortOptionForRoute,
+} from './routing/detailSort';
+export { buildPlaylistVisitHistoryReference } from './routing/playlistVisit';
+export {
+  buildHashFromRoute,
+  createRoute,
+  isAppRoute,
+  parseRouteFromHash,
+  ROUTE_SOURCE_FAVORITES,
+  ROUTE_SOURCE_HISTORY,
+  ROUTE_SOURCE_SEARCH,
+  ROUTE_SOURCE_SETTINGS,
+  resolveScreenRoute,
+} from './routing/routeHash';
+export {
+  getLibraryRouteLabel,
+  getRouteLabelKey,
+  getSavedRouteAppRoute,
+  getSavedRouteEmptyKey,
+  navigationSections,
+} from './routing/routeLabels';
+export {
+  isBrowseAppRoute,
+  isDetailRoute,
+  isPlayerRoute,
+  isPlaylistVisitRoute,
+  isTrailerRoute,
+  resolveParentRoute,
+} from './routing/routeRules';
+export {
+  createIntentFromBrowse,
+  createIntentFromDetail,
+  createIntentFromPlayer,
+  createPlaybackIntent,
+} from './session/intent';
+export { DesktopSidebar } from './sidebar/DesktopSidebar';
+export { openExternalUrl, openExternalUrlWithResult } from './sidebar/externalUrls';
+export {
+  desktopPrimaryRoutes,
+  emptySidebarCounts,
+  type PrimaryRoute,
+  type SidebarCounts,
+} from './sidebar/primaryRoutes';
+export { loadHomeDashboardCounts } from './sidebar/sidebarCounts';
+export { createStore, type Store, useStore } from './store';
+export { AppSpinner } from './toasts/AppSpinner';
+export { AppToasts } from './toasts/AppToasts';
+export { useAppSpinnerScope } from './toasts/managers';
+export { hideAppSpinner, pushAppToast, showAppSpinner } from './toasts/requests';
+export { TrailerOverlayRoute } from './trailer/TrailerOverlayRoute';
+export { resolveTrailerOverlayCloseRoute } from './trailer/trailerAddress';

@@ -1,6 +1,6 @@
 import type { Provider } from '@qelvo/library';
 import { ProviderAuthError } from '../contracts';
-import { parseAllowedFormats, resolveLossyInt } from '../foundations';
+import { parseAllowedFormats, resolveLossyInt } from '../foundations/values';
 import type { ProviderAuthGateway } from './gateway';
 
 export type ProviderMode = 'url' | 'xtream';

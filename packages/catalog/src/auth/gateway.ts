@@ -1,14 +1,9 @@
 import type { Provider } from '@qelvo/library';
 import { type FetchImplementation, ProviderAuthError } from '../contracts';
-import {
-  asList,
-  asRecord,
-  buildPlayerApiUrl,
-  createPlaylistSearch,
-  createRequests,
-  resolveNetworkErrorMessage,
-  resolvePositiveInt,
-} from '../foundations';
+import { buildPlayerApiUrl } from '../foundations/panel';
+import { createPlaylistSearch } from '../foundations/playlistMark';
+import { createRequests, resolveNetworkErrorMessage } from '../foundations/request';
+import { asList, asRecord, resolvePositiveInt } from '../foundations/values';
 
 export interface XtreamLogin {
   /** The panel's expiry value as it came. */

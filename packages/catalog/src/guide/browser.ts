@@ -1,11 +1,7 @@
 import type { Asset, GuideEntry } from '@qelvo/library';
 import { type FetchImplementation, GuideBrowseError } from '../contracts';
-import {
-  createAnswerCache,
-  createRequests,
-  parseHttpAddress,
-  resolveNetworkErrorMessage,
-} from '../foundations';
+import { createAnswerCache } from '../foundations/answerCache';
+import { createRequests, parseHttpAddress, resolveNetworkErrorMessage } from '../foundations/request';
 import { parseGuideEntries } from './entries';
 import { resolveCurrentAndNextGuideEntries } from './selection';
 

@@ -1,5 +1,5 @@
 import type { GuideEntry } from '@qelvo/library';
-import { asList, asRecord, type JsonRecord, parseDateText } from '../foundations';
+import { asList, asRecord, type JsonRecord, parseDateText } from '../foundations/values';
 import { sortGuideEntries } from './selection';
 
 /** The programmes of a guide answer, in order; rows without a usable time are left out. */

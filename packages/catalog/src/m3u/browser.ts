@@ -1,6 +1,9 @@
 import { type Provider, type StorageAdapter, sortEpisodes } from '@qelvo/library';
 import { type CatalogBrowser, type FetchImplementation, M3uBrowseError } from '../contracts';
-import { createPlaylistSearch, createRequests, resolvePositiveInt, runInSlices } from '../foundations';
+import { createPlaylistSearch } from '../foundations/playlistMark';
+import { createRequests } from '../foundations/request';
+import { runInSlices } from '../foundations/slices';
+import { resolvePositiveInt } from '../foundations/values';
 import { createM3uParser } from './parser';
 import { createSnapshotBuilder, type M3uSnapshot } from './snapshot';
 import { createSnapshotStore } from './snapshotStore';

@@ -12,8 +12,8 @@ import {
   buildPlaylistId,
   buildSeriesId,
   buildStableNumericId,
-  parseAllowedFormats,
-} from '../foundations';
+} from '../foundations/identifiers';
+import { parseAllowedFormats } from '../foundations/values';
 import { extractSeriesDescriptor } from './classification';
 import type { M3uEntry } from './parser';
 import { buildM3uAsset, buildM3uPlaylist, buildM3uSeries } from './records';

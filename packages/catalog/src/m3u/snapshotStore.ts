@@ -1,5 +1,5 @@
 import type { StorageAdapter } from '@qelvo/library';
-import { asRecord } from '../foundations';
+import { asRecord } from '../foundations/values';
 import type { M3uSnapshot } from './snapshot';
 
 const defaultNamespace = 'qelvo.m3u-cache';

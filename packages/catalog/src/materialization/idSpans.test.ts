@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { runInSlices } from '../foundations';
+import { runInSlices } from '../foundations/slices';
 import { splitByIds } from './idSpans';
 
 it.each([0, 7, 2500])('divides %i items into spans without gaps, each with all of its ids', async (count) => {

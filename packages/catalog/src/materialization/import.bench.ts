@@ -3,8 +3,8 @@ import { pathToFileURL } from 'node:url';
 import { startLab } from '../../../../lab/index.ts';
 
 // Found at run time: a bench is bundled, and the tool that bundles pages can't be part of a bundle.
-const webView = pathToFileURL(path.resolve('scripts/web-view.mjs')).href;
-const { runInWebView }: typeof import('../../../../scripts/web-view.mjs') = await import(webView);
+const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
+const { runInWebView }: typeof import('../../../../scripts/webView.mjs') = await import(webView);
 
 const actions = [
   'get_live_categories',
@@ -26,6 +26,6 @@ export default {
       answers[action] = await fetch(`${url}/player_api.php?${query}`).then((response) => response.text());
     }
     await lab.close();
-    return runInWebView('packages/catalog/src/materialization/import.page.ts', answers);
+    return runInWebView('packages/catalog/src/testing/import.page.ts', answers);
   },
 };

@@ -2,8 +2,8 @@ import type { Asset, Playlist, Provider } from '@qelvo/library';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { startLab } from '../../../../lab/index.ts';
 import { XtreamBrowseError } from '../contracts';
-import { createXtreamRemoteCatalogBrowser } from '../xtream';
-import { createDisk, createLabProvider, passTime, startRun } from './fixture';
+import { createDisk, createLabProvider, passTime, startRun } from '../testing/materialization';
+import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
 import { hasActiveBrowseListPersistence } from './persistenceTracker';
 
 let provider: Provider;

@@ -1,9 +1,10 @@
 import type { LibraryDatabase } from '@qelvo/library';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { type Fault, type Lab, startLab } from '../../../../lab/index.ts';
-import { authenticateProvider, createFetchProviderAuthGateway } from '../auth';
+import { authenticateProvider } from '../auth/authenticateProvider';
+import { createFetchProviderAuthGateway } from '../auth/gateway';
 import { ProviderAuthError, XtreamBrowseError } from '../contracts';
-import { createDisk, createLabProvider, startRun } from './fixture';
+import { createDisk, createLabProvider, startRun } from '../testing/materialization';
 
 let lab: Lab;
 beforeAll(async () => {

@@ -7,7 +7,7 @@ import {
   type Provider,
   type Series,
 } from '@qelvo/library';
-import { runInSlices } from '../foundations';
+import { runInSlices } from '../foundations/slices';
 import { providerSyncFallbackConcurrency, providerSyncPartSize } from './constants';
 import type { MaterializationContext } from './context';
 import { splitByIds } from './idSpans';

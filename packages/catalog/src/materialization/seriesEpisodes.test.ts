@@ -1,7 +1,7 @@
 import type { Series } from '@qelvo/library';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type Lab, startLab } from '../../../../lab/index.ts';
-import { createLabProvider, startRun } from './fixture';
+import { createLabProvider, startRun } from '../testing/materialization';
 
 let lab: Lab;
 beforeAll(async () => {

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto';
 import { appLibraryDatabase, copyPlaylistSnapshotToFavorites } from '@qelvo/library';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type Lab, startLab } from '../../../../lab/index.ts';
-import { createLabProvider } from '../materialization/fixture';
+import { createLabProvider } from '../testing/materialization';
 import { appCatalogMaterializationService } from './app';
 
 let lab: Lab;

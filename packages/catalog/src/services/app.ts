@@ -1,10 +1,11 @@
 import { appLibraryDatabase, appStorageAdapter, provideCatalogMaterialization } from '@qelvo/library';
-import { createDevProxyingFetch } from '../foundations';
-import { createXtreamGuideBrowser } from '../guide';
-import { createM3uCachedCatalogBrowser } from '../m3u';
-import { createCatalogMaterializationService } from '../materialization';
-import { createTmdbEnrichmentService, tmdbBaseUrl, tmdbToken } from '../tmdb';
-import { createXtreamRemoteCatalogBrowser } from '../xtream';
+import { createDevProxyingFetch } from '../foundations/proxyingFetch';
+import { createXtreamGuideBrowser } from '../guide/browser';
+import { createM3uCachedCatalogBrowser } from '../m3u/browser';
+import { createCatalogMaterializationService } from '../materialization/service';
+import { createTmdbEnrichmentService } from '../tmdb/service';
+import { tmdbBaseUrl, tmdbToken } from '../tmdb/settings';
+import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
 
 /** Slow panels take their time over a long list. */
 export const providerNetworkTimeoutMs = 45_000;

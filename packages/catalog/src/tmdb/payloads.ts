@@ -1,5 +1,5 @@
 import type { Asset, Series } from '@qelvo/library';
-import { asRecord, type JsonRecord } from '../foundations';
+import { asRecord, type JsonRecord } from '../foundations/values';
 import { tmdbImageBaseUrl } from './settings';
 
 /** What the film database told about a record in one language. Kept inside the record's `metadataBlob`. */

@@ -1,4 +1,4 @@
-import { asRecord, type JsonRecord } from '../foundations';
+import { asRecord, type JsonRecord } from '../foundations/values';
 import { calculateTmdbTokenSimilarity, normalizeTmdbMatchTitle, parseTmdbYear } from './titles';
 
 export interface TmdbSearchResult {

@@ -1,5 +1,5 @@
 import type { ContentType } from '@qelvo/library';
-import { asList, asRecord } from '../foundations';
+import { asList, asRecord } from '../foundations/values';
 import {
   buildLanguageCandidates,
   buildTmdbImageUrl,

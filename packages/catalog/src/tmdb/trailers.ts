@@ -1,4 +1,4 @@
-import { asList, asRecord } from '../foundations';
+import { asList, asRecord } from '../foundations/values';
 import { asText } from './ranking';
 
 interface TrailerCandidate {

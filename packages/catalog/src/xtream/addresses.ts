@@ -1,5 +1,6 @@
 import type { Provider } from '@qelvo/library';
-import { parseAllowedFormats, trimTrailingSlash } from '../foundations';
+import { trimTrailingSlash } from '../foundations/panel';
+import { parseAllowedFormats } from '../foundations/values';
 
 /** The addresses that a panel account's records carry. */
 export const createXtreamAddresses = ({ xtreamUrl, login, password }: Provider) => {

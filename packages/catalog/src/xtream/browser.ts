@@ -5,19 +5,12 @@ import {
   type PlaylistReference,
   XtreamBrowseError,
 } from '../contracts';
-import {
-  asList,
-  asRecord,
-  buildPlayerApiUrl,
-  buildProviderWidePlaylistId,
-  buildRemotePlaylistId,
-  createAnswerCache,
-  createRequests,
-  resolveLossyInt,
-  resolveNetworkErrorMessage,
-  resolvePositiveInt,
-  runInSlices,
-} from '../foundations';
+import { createAnswerCache } from '../foundations/answerCache';
+import { buildProviderWidePlaylistId, buildRemotePlaylistId } from '../foundations/identifiers';
+import { buildPlayerApiUrl } from '../foundations/panel';
+import { createRequests, resolveNetworkErrorMessage } from '../foundations/request';
+import { runInSlices } from '../foundations/slices';
+import { asList, asRecord, resolveLossyInt, resolvePositiveInt } from '../foundations/values';
 import { createXtreamAddresses, resolvePreferredLiveFormat } from './addresses';
 import { buildXtreamEpisodes } from './episodes';
 import { normalizeNamePrefixes } from './namePrefixes';

@@ -1,6 +1,7 @@
 import type { Asset, Provider } from '@qelvo/library';
 import type { SeriesReference } from '../contracts';
-import { asList, asRecord, buildRemoteEpisodeId, buildRemoteSeriesId, resolveLossyInt } from '../foundations';
+import { buildRemoteEpisodeId, buildRemoteSeriesId } from '../foundations/identifiers';
+import { asList, asRecord, resolveLossyInt } from '../foundations/values';
 import { createXtreamAddresses } from './addresses';
 import { firstText, resolveMovieExtension, resolveXtreamAddedAt } from './records';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { runInSlices } from '../foundations';
+import { runInSlices } from '../foundations/slices';
 import { normalizeNamePrefixes } from './namePrefixes';
 
 const strip = async (names: readonly string[]) => {

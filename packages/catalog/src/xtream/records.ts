@@ -1,14 +1,12 @@
 import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/library';
+import { buildRemoteAssetId, buildRemotePlaylistId, buildRemoteSeriesId } from '../foundations/identifiers';
 import {
-  buildRemoteAssetId,
-  buildRemotePlaylistId,
-  buildRemoteSeriesId,
   type JsonRecord,
   parseDateText,
   resolveBooleanishInt,
   resolveLossyInt,
   resolveLossyString,
-} from '../foundations';
+} from '../foundations/values';
 import type { XtreamAddresses } from './addresses';
 
 /** What the records of one answer have in common. */

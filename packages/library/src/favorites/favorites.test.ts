@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createJsonLibraryDatabase } from '../create-library';
-import { createMemoryStorageAdapter } from '../storage/memory-adapter';
+import { createJsonLibraryDatabase } from '../createLibrary';
+import { createMemoryStorageAdapter } from '../storage/memoryAdapter';
 import { createAsset, createPlaylist, createProvider, createSeries } from '../testing/records';
 import {
   cloneSeriesIntoPlaylist,

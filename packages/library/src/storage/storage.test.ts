@@ -1,10 +1,10 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { expect, it } from 'vitest';
-import { createObjectDatabaseKeyValueStore, type KeyValueStore } from './key-value-store';
-import { createMemoryStorageAdapter } from './memory-adapter';
-import { createObjectDatabaseStorageAdapter } from './object-database-adapter';
-import { createSmallStoreStorageAdapter } from './small-store-adapter';
+import { createObjectDatabaseKeyValueStore, type KeyValueStore } from './keyValueStore';
+import { createMemoryStorageAdapter } from './memoryAdapter';
+import { createObjectDatabaseStorageAdapter } from './objectDatabaseAdapter';
+import { createSmallStoreStorageAdapter } from './smallStoreAdapter';
 
 /** The web view's small store, as far as it is used. */
 function createSmallStore(entries: Record<string, string>): Storage {

@@ -1,6 +1,6 @@
-import { createJsonLibraryDatabase } from '../create-library';
-import { createObjectDatabaseStorageAdapter } from '../storage/object-database-adapter';
-import { libraryContract } from './library-contract';
+import { createJsonLibraryDatabase } from '../createLibrary';
+import { createObjectDatabaseStorageAdapter } from '../storage/objectDatabaseAdapter';
+import { libraryContract } from './libraryContract';
 
 /** The answers to every case of the contract, each from a library of its own in the page's object database. */
 export default async function runContract(): Promise<unknown[]> {

@@ -1,1 +1,1 @@
-export * from './screens';
+export { RemoteCatalogRoute, SavedRoute, SearchRoute } from './screens';

@@ -1,5 +1,5 @@
 import { formatPlaybackClock, type PlaybackProgressSnapshot } from '@qelvo/playback';
-import { consumeEvent, resolveArrowKey, type Translate } from '@qelvo/shell';
+import { consumeModalKeyboardEvent, resolveDirectionFromKeyboard, type Translate } from '@qelvo/shell';
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
 import { fadingClass } from './fadingClass';
 import { reportInteraction, reportQuietInteraction } from './interaction';
@@ -42,9 +42,9 @@ export function ProgressBar({ progress, isVisible, onSeekBy, onSeekTo, t }: Prog
   }
 
   function seekByArrow(event: KeyboardEvent) {
-    const direction = resolveArrowKey(event);
+    const direction = resolveDirectionFromKeyboard(event);
     if (direction !== 'left' && direction !== 'right') return;
-    consumeEvent(event);
+    consumeModalKeyboardEvent(event);
     onSeekBy(direction === 'left' ? -seekStepSeconds : seekStepSeconds);
   }
 

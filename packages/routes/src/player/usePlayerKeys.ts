@@ -1,11 +1,11 @@
 import { isPlaybackBackKey, type PlaybackAdapter } from '@qelvo/playback';
 import {
   type AppSpatialNavigationController,
-  consumeEvent,
+  consumeModalKeyboardEvent,
   type Direction,
   hasActionModalOverlayOpen,
   isActivationEvent,
-  resolveArrowKey,
+  resolveDirectionFromKeyboard,
 } from '@qelvo/shell';
 import { useEffect, useEffectEvent } from 'react';
 import { reportInteraction, reportQuietInteraction } from './interaction';
@@ -46,7 +46,7 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
     const isSideways = direction === 'left' || direction === 'right';
     // The bar seeks by these keys itself.
     if (isSideways && isProgressBarFocused()) return;
-    consumeEvent(event);
+    consumeModalKeyboardEvent(event);
     if (isSideways && !isControlButtonFocused()) {
       if (!focusPrimaryControl()) revealControls();
     } else if (!spatialNavigation.move(direction)) moveFocusAmongControls(direction);
@@ -56,7 +56,7 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
     if (hasActionModalOverlayOpen()) return;
     const isActivation = isActivationEvent(event);
     const isPlayPause = event.key === 'MediaPlayPause';
-    const direction = resolveArrowKey(event);
+    const direction = resolveDirectionFromKeyboard(event);
     const seekSeconds = mediaSeekSteps[event.key];
 
     spatialNavigation.resume();
@@ -64,25 +64,25 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
     else reportInteraction();
 
     if (isPlaybackBackKey(event)) {
-      consumeEvent(event);
+      consumeModalKeyboardEvent(event);
       if (layer) layer.close();
       else onClose();
     } else if (direction && layer) {
-      consumeEvent(event);
+      consumeModalKeyboardEvent(event);
       layer.moveFocus(direction);
     } else if (direction) {
       moveAmongControls(event, direction);
     } else if (isActivation) {
-      consumeEvent(event, true);
+      consumeModalKeyboardEvent(event, true);
       // The key that opened the player may still be held.
       if (event.repeat) return;
       if (layer) layer.activate();
       else pressFocusedButton();
     } else if (isPlayPause && !layer) {
-      consumeEvent(event);
+      consumeModalKeyboardEvent(event);
       void playbackAdapter.toggle();
     } else if (seekSeconds && !isLive) {
-      consumeEvent(event);
+      consumeModalKeyboardEvent(event);
       playbackAdapter.seekBy(seekSeconds);
     }
   });
@@ -95,7 +95,7 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
     window.addEventListener(
       'keyup',
       (event) => {
-        if (isActivationEvent(event) && !hasActionModalOverlayOpen()) consumeEvent(event, true);
+        if (isActivationEvent(event) && !hasActionModalOverlayOpen()) consumeModalKeyboardEvent(event, true);
       },
       capture,
     );

@@ -1,5 +1,5 @@
 import {
-  consumeEvent,
+  consumeModalKeyboardEvent,
   getKeyCode,
   isActivationEvent,
   isEditableElement,
@@ -56,7 +56,7 @@ export function ProviderOverlay({ title, closeLabel, className, onClose, childre
       else if (isEditableTarget || !isActivationEvent(event)) return;
       // The key that opened the dialog may still be held, and must not answer its question.
       else if (!event.repeat && focused instanceof HTMLElement) focused.click();
-      consumeEvent(event, true);
+      consumeModalKeyboardEvent(event, true);
     },
   });
 

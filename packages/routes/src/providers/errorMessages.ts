@@ -1,7 +1,7 @@
 import { fillText, type Locale } from '@qelvo/i18n';
 import type { Translate } from '@qelvo/shell';
 import type { ProviderDraftMode } from './draft';
-import { formatExpiration } from './providerTexts';
+import { formatDateForLocale } from './providerTexts';
 
 interface ErrorContext {
   readonly mode: ProviderDraftMode;
@@ -50,7 +50,7 @@ export function getProviderAuthErrorMessage(error: unknown, { mode, locale, t }:
   const details = readField(error, 'details');
   const code = readField(details, 'status') === unreachableStatus ? 'network' : resolveErrorCode(error);
   if (code === 'expired') {
-    const date = formatExpiration(readField(details, 'expirationDate'), locale, t);
+    const date = formatDateForLocale(readField(details, 'expirationDate'), locale, t);
     return fillText(t('provider.expired.on %@'), [date]);
   }
   return t(messageKeysByMode[mode][code] ?? messageKeys[code] ?? 'tv.provider.form.error.generic');

@@ -17,10 +17,17 @@ export interface OperationToast {
 /** One toast tells how an operation goes. It stays until the operation has ended, well or not. */
 export function createOperationToast(operation: ProviderOperation, providerId?: string): OperationToast {
   const key = buildProviderOperationToastKey(operation, providerId);
-  const toneOf = (progress: number): ToastTone => (progress === 1 ? 'success' : 'info');
+  const resolveProviderImportProgressTone = (progress: number): ToastTone =>
+    progress === 1 ? 'success' : 'info';
   return {
     showProgress: (message, progress) =>
-      pushAppToast({ key, message, tone: toneOf(progress), persistent: true, progress }),
+      pushAppToast({
+        key,
+        message,
+        tone: resolveProviderImportProgressTone(progress),
+        persistent: true,
+        progress,
+      }),
     showSuccess: (message) =>
       pushAppToast({
         key,

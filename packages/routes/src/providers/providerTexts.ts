@@ -13,7 +13,7 @@ export const getProviderName = ({ name }: Provider, t: Translate) =>
 export const maskProviderSecret = (value: string) => '•'.repeat(Math.max(value.length, 3));
 
 /** The day, as the reader's language writes it. */
-export function formatExpiration(value: unknown, locale: Locale, t: Translate) {
+export function formatDateForLocale(value: unknown, locale: Locale, t: Translate) {
   const date = new Date(typeof value === 'string' ? value : Number.NaN);
   return Number.isNaN(date.getTime()) ? t('provider.expiration.unknown') : date.toLocaleDateString(locale);
 }
@@ -35,7 +35,7 @@ export function listProviderDetails(provider: Provider, locale: Locale, t: Trans
   return [
     { label: t('provider.detail.name'), value: getProviderName(provider, t) },
     address,
-    { label: t('provider.expiration'), value: formatExpiration(expirationDate, locale, t) },
+    { label: t('provider.expiration'), value: formatDateForLocale(expirationDate, locale, t) },
     ...(isXtream ? account : []),
   ];
 }

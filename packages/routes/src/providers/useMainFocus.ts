@@ -1,5 +1,5 @@
 import {
-  consumeEvent,
+  consumeModalKeyboardEvent,
   hasActionModalOverlayOpen,
   isActivationEvent,
   isSidebarFocusTarget,
@@ -29,13 +29,13 @@ export function useMainFocus() {
   /** Up and Down go through everything one by one, in the order in which it stands. */
   function handleKeyDown(event: KeyboardEvent) {
     // A held key would open a dialog, close it, and open it again.
-    if (event.repeat && isActivationEvent(event.nativeEvent)) return consumeEvent(event);
+    if (event.repeat && isActivationEvent(event.nativeEvent)) return consumeModalKeyboardEvent(event);
     const step = steps[event.key];
     const controls = listControls();
     const current = controls.findIndex((control) => control.contains(event.target as Node));
     if (!step || current < 0) return;
     controls[current + step]?.focus();
-    consumeEvent(event);
+    consumeModalKeyboardEvent(event);
   }
 
   return { rootRef, focusFirst, handleKeyDown };

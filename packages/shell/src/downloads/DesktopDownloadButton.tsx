@@ -3,7 +3,8 @@ import { fillText, type Locale } from '@qelvo/i18n';
 import type { SavedReference } from '@qelvo/library';
 import { type MouseEvent, useRef, useState } from 'react';
 import type { Translate } from '../contracts';
-import { type IconName, TvIcon } from '../icons';
+import type { IconName } from '../icons/shapes';
+import { TvIcon } from '../icons/TvIcon';
 import { type DesktopDownloads, useDesktopDownloads } from './DesktopDownloadsContext';
 
 const indeterminateOffset = 72;

@@ -1,5 +1,5 @@
 import type { Translate } from '../contracts';
-import { ActionDialog } from '../modal';
+import { ActionDialog } from '../modal/ActionDialog';
 
 interface DeleteFavoritesConfirmModalProps {
   readonly t: Translate;

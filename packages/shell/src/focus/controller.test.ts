@@ -1,9 +1,9 @@
 import { fileURLToPath } from 'node:url';
 import { expect, it } from 'vitest';
-import { runInWebView } from '../../../../scripts/web-view.mjs';
+import { runInWebView } from '../../../../scripts/webView.mjs';
 
 // Where an arrow leads depends on where things stand, so this needs a page with a layout.
-const module = fileURLToPath(new URL('./controller.page.ts', import.meta.url));
+const module = fileURLToPath(new URL('../testing/controller.page.ts', import.meta.url));
 
 const walks = {
   'begins at the page in view': ['Down Up', 'live history'],

@@ -2,7 +2,7 @@ import type { PlaybackSession } from '@qelvo/playback';
 import { onAppEvent, sendAppEvent } from '../events';
 import { shouldSuppressRapidBackAfterEpgClose } from '../keys/backRules';
 import type { Navigator } from '../routing/navigator';
-import { isBrowseRoute } from '../routing/routeRules';
+import { isBrowseAppRoute } from '../routing/routeRules';
 import type { Store } from '../store';
 import type { AppSpatialNavigationController } from './controller';
 import { createRetries } from './retries';
@@ -43,7 +43,7 @@ export function createFocusAreas(options: {
   function updateArrowOwner() {
     const { route, focusArea } = getState();
     // The browse screens move focus in their lists themselves.
-    if (!session.get() && isBrowseRoute(route) && focusArea === 'content') spatial.pause();
+    if (!session.get() && isBrowseAppRoute(route) && focusArea === 'content') spatial.pause();
     else spatial.resume();
   }
 

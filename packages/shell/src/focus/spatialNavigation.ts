@@ -1,4 +1,4 @@
-import { resolveArrowKey } from '../keys/keyTests';
+import { resolveDirectionFromKeyboard } from '../keys/keyMeanings';
 import { type Direction, findNearestBox } from './geometry';
 
 /** A part of the page among whose elements the arrow keys move focus. */
@@ -155,7 +155,7 @@ export function createSpatialNavigation(options: {
   }
 
   function handleKeyDown(event: KeyboardEvent) {
-    const direction = resolveArrowKey(event);
+    const direction = resolveDirectionFromKeyboard(event);
     if (!direction || event.defaultPrevented) return;
     if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
     const focused = document.activeElement ?? document.body;

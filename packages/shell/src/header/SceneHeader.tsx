@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
 import { sendAppEvent } from '../events';
-import { TvIcon } from '../icons';
-import { consumeEvent, isActivationEvent } from '../keys';
+import { TvIcon } from '../icons/TvIcon';
+import { consumeModalKeyboardEvent, isActivationEvent } from '../keys/keyMeanings';
 import { type HeaderAction, resolveHeaderActions, type SceneHeaderProps } from './headerActions';
 
 /** The strip above a route's content. The window is dragged by it. */
@@ -85,19 +85,19 @@ function ActionButton({ action }: { readonly action: HeaderAction }) {
 function handleActionKeyDown(event: KeyboardEvent<HTMLButtonElement>) {
   const button = event.currentTarget;
   if (isActivationEvent(event)) {
-    consumeEvent(event);
+    consumeModalKeyboardEvent(event);
     button.click();
   } else if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') {
     const buttons = [...(button.parentElement?.querySelectorAll<HTMLButtonElement>('button') ?? [])];
     if (buttons.length < 2) return;
-    consumeEvent(event);
+    consumeModalKeyboardEvent(event);
     buttons[buttons.indexOf(button) + (event.key === 'ArrowRight' ? 1 : -1)]?.focus();
   } else goDownIntoContent(event);
 }
 
 function goDownIntoContent(event: KeyboardEvent) {
   if (event.key !== 'ArrowDown') return;
-  consumeEvent(event);
+  consumeModalKeyboardEvent(event);
   sendAppEvent('qelvo:focus-browse-content');
   // Content that is drawn in this very moment would miss the first request.
   setTimeout(() => sendAppEvent('qelvo:focus-browse-content'), 0);

@@ -1,6 +1,6 @@
 import type { AppRouteType, Translate } from '../contracts';
 import { sendAppEvent } from '../events';
-import type { IconName } from '../icons';
+import type { IconName } from '../icons/shapes';
 
 export type ViewMode = 'list' | 'grid';
 

@@ -1,4 +1,4 @@
-import { isBackKeyEvent } from './keyTests';
+import { isBackKeyEvent } from './keyMeanings';
 
 /** In a text field Backspace deletes; everywhere else it goes back, as Escape does. */
 export function shouldHandleShellBackKey(input: {

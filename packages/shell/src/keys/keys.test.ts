@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { shouldHandleShellBackKey, shouldSuppressRapidBackAfterEpgClose } from './backRules';
-import { isTvActivationKey } from './keyTests';
+import { isTvActivationKey } from './keyMeanings';
 import { resolveDesktopShortcut } from './shortcuts';
 
 it.each([

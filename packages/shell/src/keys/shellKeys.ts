@@ -8,17 +8,17 @@ import {
   resolveSidebarRouteFromFocusableElement,
 } from '../focus/targets';
 import type { Navigator } from '../routing/navigator';
-import { isBrowseRoute, resolveParentRoute } from '../routing/routeRules';
+import { isBrowseAppRoute, resolveParentRoute } from '../routing/routeRules';
 import type { Store } from '../store';
 import { shouldHandleShellBackKey } from './backRules';
 import {
-  consumeEvent,
+  consumeModalKeyboardEvent,
   getKeyCode,
   hasActionModalOverlayOpen,
   isEditableElement,
   isExitKey,
-  resolveArrowKey,
-} from './keyTests';
+  resolveDirectionFromKeyboard,
+} from './keyMeanings';
 import { resolveDesktopShortcut } from './shortcuts';
 
 export interface ShellKeysOptions {
@@ -52,10 +52,10 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
 
     if (isExitKey(key, keyCode)) {
       bridge.requestAppExit();
-      return consumeEvent(event);
+      return consumeModalKeyboardEvent(event);
     }
     if (session.get() || hasActionModalOverlayOpen() || event.defaultPrevented) return;
-    if (isBackKey && focus.absorbRapidBack()) return consumeEvent(event);
+    if (isBackKey && focus.absorbRapidBack()) return consumeModalKeyboardEvent(event);
 
     if (isEditableTarget) {
       if (!isBackKey) return;
@@ -68,7 +68,7 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
       event.preventDefault();
       const { route } = navigator.state.get();
       // The list that is open stays open; the arrow to the right leads into it.
-      if (sidebarRoute !== route || !isBrowseRoute(route)) navigator.navigateTo(sidebarRoute);
+      if (sidebarRoute !== route || !isBrowseAppRoute(route)) navigator.navigateTo(sidebarRoute);
       return;
     }
 
@@ -77,7 +77,7 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
       return goBack(options);
     }
 
-    const arrow = resolveArrowKey(event);
+    const arrow = resolveDirectionFromKeyboard(event);
     const isLost = !focused || focused === document.body;
     if (arrow && (isLost || (arrow === 'right' && isSidebarFocusTarget(focused)))) {
       event.preventDefault();
@@ -103,7 +103,7 @@ export function bindDesktopShortcuts(options: Pick<ShellKeysOptions, 'navigator'
       metaKey: event.metaKey,
       ctrlKey: event.ctrlKey,
       altKey: event.altKey,
-      isBrowseRoute: isBrowseRoute(route),
+      isBrowseRoute: isBrowseAppRoute(route),
     });
     if (!shortcut) return;
     event.preventDefault();

@@ -6,7 +6,8 @@ import {
   type ReactNode,
   type Ref,
 } from 'react';
-import { type IconName, TvIcon } from '../icons';
+import type { IconName } from '../icons/shapes';
+import { TvIcon } from '../icons/TvIcon';
 
 export interface RouteCardProps {
   readonly title: string;

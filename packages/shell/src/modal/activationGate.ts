@@ -1,4 +1,4 @@
-import { consumeEvent, isActivationEvent } from '../keys';
+import { consumeModalKeyboardEvent, isActivationEvent } from '../keys/keyMeanings';
 
 const activationCooldownMs = 260;
 
@@ -24,13 +24,13 @@ export function createModalActivationGate(): ModalActivationGate {
         isUnlocked = false;
         onActivate();
       }
-      consumeEvent(event, true);
+      consumeModalKeyboardEvent(event, true);
       return true;
     },
     // Any key will do: who opened the dialog with the mouse and typed into it means the first Enter.
     onKeyUp(event) {
       isUnlocked = true;
-      if (isActivationEvent(event)) consumeEvent(event, true);
+      if (isActivationEvent(event)) consumeModalKeyboardEvent(event, true);
     },
   };
 }

@@ -1,5 +1,10 @@
 import { type RefObject, useRef } from 'react';
-import { consumeEvent, getKeyCode, isBackKeyEvent, resolveArrowDirection } from '../keys';
+import {
+  consumeModalKeyboardEvent,
+  getKeyCode,
+  isBackKeyEvent,
+  resolveArrowDirection,
+} from '../keys/keyMeanings';
 import { type ModalBounceState, resolveModalDirectionalNavigation } from './directionalNavigation';
 import { useModalKeys } from './useModalKeys';
 
@@ -43,7 +48,7 @@ export function useModalActionNavigation(options: ModalActionNavigationOptions) 
       const keyCode = getKeyCode(event);
       if (isBackKeyEvent(event.key, keyCode)) {
         onCancel();
-        consumeEvent(event, true);
+        consumeModalKeyboardEvent(event, true);
         return;
       }
       const direction = resolveArrowDirection(event.key, keyCode);
@@ -58,7 +63,7 @@ export function useModalActionNavigation(options: ModalActionNavigationOptions) 
       });
       bounceState.current = result.nextBounceState;
       if (result.shouldMoveFocus) buttons[result.nextFocusIndex]?.focus();
-      if (result.shouldConsumeEvent) consumeEvent(event, true);
+      if (result.shouldConsumeEvent) consumeModalKeyboardEvent(event, true);
     },
   });
 }

@@ -1,7 +1,13 @@
 import { type ButtonHTMLAttributes, useRef, useState } from 'react';
-import type { Direction } from '../focus';
-import { consumeEvent, getKeyCode, isBackKeyEvent, resolveArrowKey } from '../keys';
-import { ModalFrame, useModalKeys } from '../modal';
+import type { Direction } from '../focus/geometry';
+import {
+  consumeModalKeyboardEvent,
+  getKeyCode,
+  isBackKeyEvent,
+  resolveDirectionFromKeyboard,
+} from '../keys/keyMeanings';
+import { ModalFrame } from '../modal/ModalFrame';
+import { useModalKeys } from '../modal/useModalKeys';
 import { addDigit, findNeighbour, resolveDigitFromKeyboard } from './keypad';
 import { pinLength } from './pinHash';
 
@@ -75,14 +81,14 @@ export function ParentalPinModal(props: ParentalPinModalProps) {
     takeFocus: focusFirst,
     onKeyDown(event, gate) {
       if (gate.onActivationKeyDown(event, activate)) return;
-      const direction = resolveArrowKey(event);
+      const direction = resolveDirectionFromKeyboard(event);
       const digit = resolveDigitFromKeyboard(event);
       const isBackspace = event.key === 'Backspace' || getKeyCode(event) === 8;
       if (direction) moveFocus(direction);
       else if (digit) enter(digit);
       else if (!isBackspace && isBackKeyEvent(event.key, getKeyCode(event))) onCancel();
       else return;
-      consumeEvent(event, true);
+      consumeModalKeyboardEvent(event, true);
     },
   });
 

@@ -1,7 +1,8 @@
 import type { Asset, SavedReference, Series } from '@qelvo/library';
+import type { ParentalControlState } from '../contracts';
 import { createStore } from '../store';
 import {
-  defaultParentalControlState,
+  getDefaultParentalControlState,
   readParentalControlState,
   verifyParentalControlPin,
   watchParentalControlState,
@@ -9,15 +10,15 @@ import {
 import { isCatalogItemProtected, isPlaylistProtectedById, isReferenceProtected } from './protection';
 
 /** How long another screen may take over an unlock: long enough to open there what was chosen here. */
-const handOverMs = 4000;
+const pendingPlaylistUnlockScopeTtlMs = 4000;
 /** After a refusal nothing asks again at once: several parts of a screen may want the same thing. */
-const refusalMs = 800;
-const noPlaylist = '';
+const playlistPinCancelSuppressionWindowMs = 800;
+const globalPinCancelSuppressionScopeId = '';
 
 let handOver: { readonly playlistId: string; readonly expiresAtMs: number } | null = null;
 
 /** An unlock serves one other request. */
-function takeHandOver(playlistId: string) {
+function consumePendingPlaylistUnlockScope(playlistId: string) {
   if (handOver && handOver.expiresAtMs <= Date.now()) handOver = null;
   if (!playlistId || handOver?.playlistId !== playlistId) return false;
   handOver = null;
@@ -29,9 +30,9 @@ function takeHandOver(playlistId: string) {
  * open for as long as the screen shows it.
  */
 export function createParentalAccess(requestPin: () => Promise<string | null>) {
-  const state = createStore(defaultParentalControlState);
+  const state = createStore(getDefaultParentalControlState());
   const refusedUntilMs = new Map<string, number>();
-  let activePlaylistId = noPlaylist;
+  let activePlaylistId = globalPinCancelSuppressionScopeId;
   let isUnlocked = false;
   let pinCheck: Promise<boolean> | null = null;
 
@@ -60,27 +61,27 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
   }
 
   /** Requests that come while the question is open share its answer. */
-  function checkPin() {
+  function requestPinUnlock() {
     pinCheck ??= askForPin().finally(() => {
       pinCheck = null;
     });
     return pinCheck;
   }
 
-  async function ensureAccess(isProtected: boolean, itemPlaylistId: string | null) {
+  async function ensureProtectedAccess(isProtected: boolean, itemPlaylistId: string | null) {
     const playlistId = itemPlaylistId || activePlaylistId;
-    if (takeHandOver(playlistId)) {
+    if (consumePendingPlaylistUnlockScope(playlistId)) {
       unlock(playlistId);
       return true;
     }
     if (!isProtected || isPlaylistScopeUnlocked(playlistId)) return true;
     if ((refusedUntilMs.get(playlistId) ?? 0) > Date.now()) return false;
-    if (!(await checkPin())) {
-      refusedUntilMs.set(playlistId, Date.now() + refusalMs);
+    if (!(await requestPinUnlock())) {
+      refusedUntilMs.set(playlistId, Date.now() + playlistPinCancelSuppressionWindowMs);
       return false;
     }
     unlock(playlistId);
-    handOver = playlistId ? { playlistId, expiresAtMs: Date.now() + handOverMs } : null;
+    handOver = playlistId ? { playlistId, expiresAtMs: Date.now() + pendingPlaylistUnlockScopeTtlMs } : null;
     return true;
   }
 
@@ -89,36 +90,36 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
     isPlaylistScopeUnlocked,
 
     async ensurePlaylistAccess(playlistId: string) {
-      return ensureAccess(await isPlaylistProtectedById(playlistId), playlistId);
+      return ensureProtectedAccess(await isPlaylistProtectedById(playlistId), playlistId);
     },
     async ensureItemAccess(item: Asset | Series) {
       if (isPlaylistScopeUnlocked(item.playlistId)) return true;
-      return ensureAccess(await isCatalogItemProtected(item), item.playlistId);
+      return ensureProtectedAccess(await isCatalogItemProtected(item), item.playlistId);
     },
     async ensureReferenceAccess(reference: SavedReference) {
       const playlistId = reference.playlistId || (reference.kind === 'playlist' ? reference.id : null);
       if (isPlaylistScopeUnlocked(playlistId)) return true;
-      return ensureAccess(await isReferenceProtected(reference), playlistId);
+      return ensureProtectedAccess(await isReferenceProtected(reference), playlistId);
     },
 
     /** For what no single lock covers: asks whenever the lock is on. */
-    ensurePinAccess: () => ensureAccess(true, null),
+    ensurePinAccess: () => ensureProtectedAccess(true, null),
 
     /** The screen has opened another playlist, or closed the one it had. */
     setActivePlaylistScope(playlistId: string | null) {
-      const next = playlistId || noPlaylist;
+      const next = playlistId || globalPinCancelSuppressionScopeId;
       enterPlaylist(next);
-      if (takeHandOver(next)) unlock(next);
+      if (consumePendingPlaylistUnlockScope(next)) unlock(next);
     },
 
     /** Follows the lock's being turned on and off until the returned function is called. */
     start() {
       let isStopped = false;
-      const follow = (next: typeof defaultParentalControlState) => {
+      const follow = (next: ParentalControlState) => {
         if (isStopped) return;
         state.set(next);
         if (next.enabled) return;
-        enterPlaylist(noPlaylist);
+        enterPlaylist(globalPinCancelSuppressionScopeId);
         refusedUntilMs.clear();
         handOver = null;
       };

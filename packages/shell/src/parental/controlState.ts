@@ -6,14 +6,14 @@ import { clearAllProtectionFlags } from './protection';
 
 const storageKey = 'qelvo:parental-control:v1';
 
-export const defaultParentalControlState: ParentalControlState = {
+export const getDefaultParentalControlState = (): ParentalControlState => ({
   enabled: false,
   pinHash: null,
   updatedAt: 0,
-};
+});
 
 export function normalizeParentalControlState(value: unknown): ParentalControlState {
-  if (typeof value !== 'object' || value === null) return defaultParentalControlState;
+  if (typeof value !== 'object' || value === null) return getDefaultParentalControlState();
   const { enabled, pinHash, updatedAt } = value as {
     readonly [Field in keyof ParentalControlState]?: unknown;
   };
@@ -29,7 +29,7 @@ export async function readParentalControlState(): Promise<ParentalControlState> 
   try {
     return normalizeParentalControlState(text && JSON.parse(text));
   } catch {
-    return defaultParentalControlState;
+    return getDefaultParentalControlState();
   }
 }
 

@@ -1,5 +1,5 @@
-import type { Direction } from '../focus';
-import { getKeyCode } from '../keys';
+import type { Direction } from '../focus/geometry';
+import { getKeyCode } from '../keys/keyMeanings';
 import { pinLength } from './pinHash';
 
 interface Cell {

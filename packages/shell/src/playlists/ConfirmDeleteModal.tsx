@@ -1,6 +1,6 @@
 import { fillText } from '@qelvo/i18n';
 import type { Translate } from '../contracts';
-import { ActionDialog } from '../modal';
+import { ActionDialog } from '../modal/ActionDialog';
 
 interface ConfirmDeleteModalProps {
   readonly t: Translate;

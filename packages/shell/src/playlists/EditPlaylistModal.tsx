@@ -1,11 +1,13 @@
 import type { Playlist } from '@qelvo/library';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Translate } from '../contracts';
-import type { Direction } from '../focus';
-import { consumeEvent, getKeyCode, resolveArrowKey, shouldHandleShellBackKey } from '../keys';
-import { ModalFrame, useModalKeys } from '../modal';
+import type { Direction } from '../focus/geometry';
+import { shouldHandleShellBackKey } from '../keys/backRules';
+import { consumeModalKeyboardEvent, getKeyCode, resolveDirectionFromKeyboard } from '../keys/keyMeanings';
+import { ModalFrame } from '../modal/ModalFrame';
+import { useModalKeys } from '../modal/useModalKeys';
 import { IconGrid } from './IconGrid';
-import { countGridColumns, moveInIconGrid } from './iconGridMoves';
+import { moveIconGridFocus, resolveIconGridColumns } from './iconGridMoves';
 import { PlaylistPicture } from './PlaylistPicture';
 import { type PlaylistIcon, resolveIconOptions } from './playlistIcons';
 
@@ -50,7 +52,10 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
     const cells = findAll('.app-shell__playlist-edit-option');
     const cell = cells.indexOf(focused);
     if (cell >= 0) {
-      const next = moveInIconGrid(cell, direction, { count: cells.length, columns: countGridColumns(cells) });
+      const next = moveIconGridFocus(cell, direction, {
+        count: cells.length,
+        columns: resolveIconGridColumns(cells),
+      });
       if (next !== null) cells[next]?.focus();
       else if (direction === 'down') confirmRef.current?.focus();
       else if (direction === 'up') nameRef.current?.focus();
@@ -70,7 +75,7 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
       if (event.isComposing) return;
       const isNaming = document.activeElement === nameRef.current;
       const keyCode = getKeyCode(event);
-      const direction = resolveArrowKey(event);
+      const direction = resolveDirectionFromKeyboard(event);
       if (shouldHandleShellBackKey({ key: event.key, keyCode, isEditableTarget: isNaming })) onCancel();
       else if (direction) {
         const movesCaret = isNaming && name !== '' && (direction === 'left' || direction === 'right');
@@ -81,7 +86,7 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
         if (!writesSpace) gate.onActivationKeyDown(event, clickFocusedButton);
         return;
       }
-      consumeEvent(event, true);
+      consumeModalKeyboardEvent(event, true);
     },
   });
 

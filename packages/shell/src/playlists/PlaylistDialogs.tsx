@@ -1,7 +1,7 @@
 import { createEmptyUserPlaylist } from '@qelvo/library';
 import { useState } from 'react';
 import type { Translate } from '../contracts';
-import { createCurrentPinRequest, useParentalPinPrompt } from '../parental';
+import { createCurrentPinRequest, useParentalPinPrompt } from '../parental/useParentalPinPrompt';
 import { ConfirmDeleteModal } from './ConfirmDeleteModal';
 import { DetailBatchActionsModal } from './DetailBatchActionsModal';
 import { EditPlaylistModal } from './EditPlaylistModal';

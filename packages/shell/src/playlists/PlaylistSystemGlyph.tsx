@@ -1,5 +1,5 @@
 import type { ContentType } from '@qelvo/library';
-import { TvIcon } from '../icons';
+import { TvIcon } from '../icons/TvIcon';
 import { resolvePlaylistSystemGlyph } from './playlistIcons';
 
 const getFlagUrl = (code: string) =>

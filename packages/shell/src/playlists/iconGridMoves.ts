@@ -1,14 +1,14 @@
-import type { Direction } from '../focus';
+import type { Direction } from '../focus/geometry';
 
 /** How many options stand in the first row. */
-export function countGridColumns(options: readonly HTMLElement[]): number {
+export function resolveIconGridColumns(options: readonly HTMLElement[]): number {
   const tops = options.map((option) => option.getBoundingClientRect().top);
   const nextRow = tops.findIndex((top) => Math.abs(top - (tops[0] ?? 0)) > 2);
   return nextRow > 0 ? nextRow : Math.max(options.length, 1);
 }
 
 /** The option that an arrow leads to, or null at the edge of the grid. */
-export function moveInIconGrid(
+export function moveIconGridFocus(
   index: number,
   direction: Direction,
   { count, columns }: { readonly count: number; readonly columns: number },

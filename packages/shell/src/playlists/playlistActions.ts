@@ -7,14 +7,13 @@ import {
 } from '@qelvo/library';
 import type { AppRouteType } from '../contracts';
 import { sendAppEvent } from '../events';
-import type { ViewMode } from '../header';
+import type { ViewMode } from '../header/headerActions';
+import { isParentalControlEnabled, verifyParentalControlPin } from '../parental/controlState';
 import {
-  isParentalControlEnabled,
   isPlaylistProtectedById,
+  setPlaylistChildrenProtection,
   setPlaylistsProtection,
-  verifyParentalControlPin,
-} from '../parental';
-import { setPlaylistChildrenProtection } from '../parental/protection';
+} from '../parental/protection';
 import { createStore } from '../store';
 import type { PlaylistChanges } from './EditPlaylistModal';
 
@@ -41,7 +40,7 @@ const contentTypes: Partial<Record<AppRouteType, ContentType>> = {
   movies: 'movie',
   series: 'serie',
 };
-const viewModeKey = (route: AppRouteType) => `qelvo.desktop.view-mode.${route}`;
+const desktopViewPreferenceStorageKey = (route: AppRouteType) => `qelvo.desktop.view-mode.${route}`;
 const hasViewModes = (route: AppRouteType) => route === 'movies' || route === 'series';
 
 type Change = 'create' | 'edit' | 'delete' | 'protection';
@@ -111,12 +110,15 @@ export function createPlaylistActions() {
     async enterRoute(next: AppRouteType) {
       route = next;
       update({ editMode: false, selectedIds: [], dialog: null });
-      const stored = hasViewModes(next) ? await appStorageAdapter.getItem(viewModeKey(next)) : null;
+      const stored = hasViewModes(next)
+        ? await appStorageAdapter.getItem(desktopViewPreferenceStorageKey(next))
+        : null;
       if (route === next) update({ viewMode: stored === 'grid' ? 'grid' : 'list' });
     },
     setViewMode(viewMode: ViewMode) {
       update({ viewMode });
-      if (hasViewModes(route)) void appStorageAdapter.setItem(viewModeKey(route), viewMode);
+      if (hasViewModes(route))
+        void appStorageAdapter.setItem(desktopViewPreferenceStorageKey(route), viewMode);
     },
     setEditMode: (editMode: boolean) => update({ editMode }),
     setSelectedBatchPlaylistIds: (selectedIds: PlaylistIds) => update({ selectedIds }),

@@ -1,6 +1,6 @@
 import { createTranslator } from '@qelvo/i18n';
 import { describe, expect, it } from 'vitest';
-import { moveInIconGrid } from './iconGridMoves';
+import { moveIconGridFocus } from './iconGridMoves';
 import { resolveIconOptions, resolvePlaylistSystemGlyph } from './playlistIcons';
 
 it.each([
@@ -35,6 +35,6 @@ describe('grid of 17 icons in 5 columns', () => {
     [7, 'up', 2],
     [2, 'up', null],
   ] as const)('%i %s leads to %s', (from, direction, to) => {
-    expect(moveInIconGrid(from, direction, { count: 17, columns: 5 })).toBe(to);
+    expect(moveIconGridFocus(from, direction, { count: 17, columns: 5 })).toBe(to);
   });
 });

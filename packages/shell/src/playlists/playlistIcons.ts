@@ -1,6 +1,6 @@
 import type { ContentType, Playlist } from '@qelvo/library';
 import type { Translate } from '../contracts';
-import type { IconName } from '../icons';
+import type { IconName } from '../icons/shapes';
 import { allCountryCodes } from './countryCodes';
 
 export type PlaylistIcon = Pick<Playlist, 'iconUrl' | 'isSystemIcon'>;

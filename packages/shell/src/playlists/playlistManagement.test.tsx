@@ -6,7 +6,7 @@ import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { AppRouteType } from '../contracts';
 import { onAppEvent } from '../events';
-import { disableParentalControl, setParentalControlPin } from '../parental';
+import { disableParentalControl, setParentalControlPin } from '../parental/controlState';
 import { usePlaylistManagement } from './usePlaylistManagement';
 
 vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { AppRouteType, Translate } from '../contracts';
-import type { ViewMode } from '../header';
+import type { ViewMode } from '../header/headerActions';
 import { useStore } from '../store';
 import { PlaylistDialogs } from './PlaylistDialogs';
 import { createPlaylistActions } from './playlistActions';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { Translate } from '../contracts';
-import { LoadingRouteView } from '../layout';
+import { LoadingRouteView } from '../layout/LoadingRouteView';
 import { LoadFailedView } from './LoadFailedView';
 import type { ScreenLoader } from './screenLoader';
 

@@ -1,5 +1,5 @@
 import type { Translate } from '../contracts';
-import { TvIcon } from '../icons';
+import { TvIcon } from '../icons/TvIcon';
 
 interface LoadFailedViewProps {
   readonly title: string;

@@ -2,7 +2,7 @@ import type { Locale } from '@qelvo/i18n';
 import type { PlaybackAdapter } from '@qelvo/playback';
 import type { AppRouteType, DesktopM3uFilesClient, Translate } from '../contracts';
 import { defaultTimingProfile } from '../focus/timingProfile';
-import type { PlaylistManagement } from '../playlists';
+import type { PlaylistManagement } from '../playlists/usePlaylistManagement';
 import { getRouteLabelKey } from '../routing/routeLabels';
 import { useStore } from '../store';
 import type { Shell } from './createShell';

@@ -1,9 +1,9 @@
 import type { Translate } from '../contracts';
 import { sendAppEvent } from '../events';
-import { SceneHeader } from '../header';
-import type { PlaylistManagement } from '../playlists';
+import { SceneHeader } from '../header/SceneHeader';
+import type { PlaylistManagement } from '../playlists/usePlaylistManagement';
 import { getRouteLabelKey } from '../routing/routeLabels';
-import { isBrowseRoute } from '../routing/routeRules';
+import { isBrowseAppRoute } from '../routing/routeRules';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
 import { useDetailBatchState } from './useDetailBatchState';
@@ -21,7 +21,7 @@ export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
   const { route, openedPlaylistId, listSearch } = state;
   const playlistTitle = useOpenedPlaylistTitle(openedPlaylistId);
   const detailBatch = useDetailBatchState();
-  const hasOpenedPlaylist = isBrowseRoute(route) && openedPlaylistId !== null;
+  const hasOpenedPlaylist = isBrowseAppRoute(route) && openedPlaylistId !== null;
 
   return (
     <SceneHeader
@@ -51,7 +51,7 @@ export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
         else if (!navigator.state.get().listSearch.isActive)
           navigator.update({ listSearch: { ...listSearch, isActive } });
       }}
-      showViewActions={route === 'favorites' || (isBrowseRoute(route) && !hasOpenedPlaylist)}
+      showViewActions={route === 'favorites' || (isBrowseAppRoute(route) && !hasOpenedPlaylist)}
       showViewToggle={(route === 'movies' || route === 'series') && hasOpenedPlaylist}
       hasOpenedPlaylist={hasOpenedPlaylist}
       detailBatchEditActive={detailBatch.active}

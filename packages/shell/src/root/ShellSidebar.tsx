@@ -1,6 +1,6 @@
 import type { Translate } from '../contracts';
-import { useDesktopDownloads } from '../downloads';
-import { DesktopSidebar } from '../sidebar';
+import { useDesktopDownloads } from '../downloads/DesktopDownloadsContext';
+import { DesktopSidebar } from '../sidebar/DesktopSidebar';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
 import { useSidebarCounts } from './useSidebarCounts';

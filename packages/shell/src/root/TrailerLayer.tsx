@@ -1,8 +1,9 @@
 import { useCallback, useState } from 'react';
-import { readTvAppConfig } from '../config';
+import { readTvAppConfig } from '../config/appConfig';
 import type { Translate } from '../contracts';
 import { useStore } from '../store';
-import { resolveTrailerOverlayCloseRoute, TrailerOverlayRoute } from '../trailer';
+import { TrailerOverlayRoute } from '../trailer/TrailerOverlayRoute';
+import { resolveTrailerOverlayCloseRoute } from '../trailer/trailerAddress';
 import type { Shell } from './createShell';
 
 /** The trailer above everything, while the address names one. */

@@ -5,7 +5,7 @@ import type { ComponentType } from 'react';
 import type { AppRoute, AppRouteType, DesktopM3uFilesClient, PlayReference, Translate } from '../contracts';
 import type { AppSpatialNavigationController } from '../focus/controller';
 import type { TimingProfile } from '../focus/timingProfile';
-import type { ViewMode } from '../header';
+import type { ViewMode } from '../header/headerActions';
 import type { ScreenLoader } from './screenLoader';
 
 /** Goes to a page: its name alone opens it afresh. */

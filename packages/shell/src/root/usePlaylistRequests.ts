@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { onAppEvent } from '../events';
-import type { PlaylistManagement } from '../playlists';
+import type { PlaylistManagement } from '../playlists/usePlaylistManagement';
 
 /** Opens the playlist dialogs that screens ask for. */
 export function usePlaylistRequests({ requestCreate, requestEditById }: PlaylistManagement) {

@@ -3,7 +3,7 @@ import { appLibraryDatabase as library, type Playlist } from '@qelvo/library';
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { sendAppEvent } from '../events';
-import { loadHomeDashboardCounts } from '../sidebar';
+import { loadHomeDashboardCounts } from '../sidebar/sidebarCounts';
 import { drawInTests } from '../testing/drawInTests';
 import { useSidebarCounts } from './useSidebarCounts';
 

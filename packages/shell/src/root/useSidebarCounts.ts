@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { AppRouteType } from '../contracts';
 import { onAppEvent } from '../events';
-import { emptySidebarCounts, loadHomeDashboardCounts } from '../sidebar';
+import { emptySidebarCounts } from '../sidebar/primaryRoutes';
+import { loadHomeDashboardCounts } from '../sidebar/sidebarCounts';
 
 /** The numbers on the sidebar's tiles. They stay as they are while new ones are counted. */
 export function useSidebarCounts(route: AppRouteType, userStateRevision: number) {

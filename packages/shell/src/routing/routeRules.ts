@@ -7,7 +7,7 @@ import {
   ROUTE_SOURCE_SETTINGS,
 } from './routeHash';
 
-export const isBrowseRoute = (type: AppRouteType) =>
+export const isBrowseAppRoute = (type: AppRouteType) =>
   type === 'live' || type === 'movies' || type === 'series';
 
 /** Where Back leads. Only "home" is its own parent. */
@@ -58,14 +58,14 @@ export function isDetailRoute(route: AppRoute) {
   return Boolean(route.assetId) && !route.isPlayer && !route.isEpisodes && !route.isTrailer;
 }
 
-export const isPlayerRoute = (route: AppRoute) => isBrowseRoute(route.type) && Boolean(route.isPlayer);
+export const isPlayerRoute = (route: AppRoute) => isBrowseAppRoute(route.type) && Boolean(route.isPlayer);
 
 export const isTrailerRoute = (route: AppRoute) =>
   (route.type === 'movies' || route.type === 'series') && Boolean(route.isTrailer && route.trailerId);
 
 /** A playlist opened with nothing of it in view: what History remembers as a visit. */
 export const isPlaylistVisitRoute = (route: AppRoute) =>
-  isBrowseRoute(route.type) &&
+  isBrowseAppRoute(route.type) &&
   Boolean(route.playlistId) &&
   !route.assetId &&
   !route.isPlayer &&

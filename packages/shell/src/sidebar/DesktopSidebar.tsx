@@ -1,7 +1,9 @@
 import type { DownloadTask } from '@qelvo/bridge';
 import type { AppRouteType, Translate } from '../contracts';
 import { sendAppEvent } from '../events';
-import { appLogo, type IconName, TvIcon } from '../icons';
+import { appLogo } from '../icons/artwork';
+import type { IconName } from '../icons/shapes';
+import { TvIcon } from '../icons/TvIcon';
 import { openExternalUrl } from './externalUrls';
 import { desktopPrimaryRoutes, type SidebarCounts } from './primaryRoutes';
 import { SidebarTile } from './SidebarTile';

@@ -1,5 +1,5 @@
 import type { DownloadTask } from '@qelvo/bridge';
-import { TvIcon } from '../icons';
+import { TvIcon } from '../icons/TvIcon';
 import type { PrimaryRoute } from './primaryRoutes';
 
 interface SidebarTileProps {

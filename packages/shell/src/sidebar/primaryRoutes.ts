@@ -1,5 +1,5 @@
 import type { AppRouteType } from '../contracts';
-import type { IconName } from '../icons';
+import type { IconName } from '../icons/shapes';
 
 /** What the tiles of the sidebar count. */
 export interface SidebarCounts {

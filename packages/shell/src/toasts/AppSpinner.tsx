@@ -1,4 +1,4 @@
-import { Spinner } from '../layout';
+import { Spinner } from '../layout/Spinner';
 import { useAppSpinnerManager } from './managers';
 
 /** The busy sign over the content. The pointer goes through it. */

@@ -1,7 +1,7 @@
 import { useMemo, useRef } from 'react';
 import type { Translate } from '../contracts';
-import { consumeEvent, getKeyCode, isBackKeyEvent } from '../keys';
-import { useModalKeys } from '../modal';
+import { consumeModalKeyboardEvent, getKeyCode, isBackKeyEvent } from '../keys/keyMeanings';
+import { useModalKeys } from '../modal/useModalKeys';
 import { resolveTrailerEmbedOrigin, resolveTrailerIframeUrl, resolveTrailerVideoId } from './trailerAddress';
 
 interface TrailerOverlayRouteProps {
@@ -29,7 +29,7 @@ export function TrailerOverlayRoute({ hash, apiBaseUrl, t, onClose }: TrailerOve
     takeFocus: () => backRef.current?.focus(),
     onKeyDown(event, gate) {
       if (isBackKeyEvent(event.key, getKeyCode(event))) {
-        consumeEvent(event, true);
+        consumeModalKeyboardEvent(event, true);
         onClose();
       } else gate.onActivationKeyDown(event, () => backRef.current?.click());
     },

@@ -1,0 +1,289 @@
+import { EventEmitter } from 'node:events';
+import path from 'node:path';
+import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, Rectangle } from 'electron';
+import { app } from './app';
+import { AppFrame } from './appFrame';
+import { type Browser, launchBrowser } from './browser';
+import { currentDisplay } from './display';
+import type { ElectronPart } from './electronPart';
+import { createEvent } from './event';
+import type { FrameState, MinimumSize } from './frame';
+import { keyColor, startKeying, stopKeying } from './keying';
+import { openWindows } from './openWindows';
+import { createVideoWindow, type VideoWindow } from './videoWindow';
+import { WebContents } from './webContents';
+
+/**
+ * A window with a bridge script is an app window of Chromium. One without is taken for the native player's:
+ * it owns no frame, only a black area for the video, kept beneath the app window that becomes its child. While
+ * the two belong together the app window's frame counts as the player window's.
+ */
+export class BrowserWindow
+  extends EventEmitter
+  implements
+    ElectronPart<ElectronWindow, 'webContents' | 'getParentWindow' | 'getChildWindows' | 'setParentWindow'>
+{
+  static getAllWindows = () => [...openWindows].filter((window) => window instanceof BrowserWindow);
+  static fromWebContents = (contents: WebContents) =>
+    BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
+
+  readonly webContents: WebContents;
+  readonly #video: VideoWindow | null = null;
+  readonly #frame: AppFrame;
+  #browser: Browser | null = null;
+  /** The app window above the video, from the moment it became a child until the player window ends. */
+  #cover: BrowserWindow | null = null;
+  /** The reverse: the player window beneath this app window. */
+  #player: BrowserWindow | null = null;
+  #parent: BrowserWindow | null = null;
+  #isVisible: boolean;
+  #isDestroyed = false;
+  #title: string;
+
+  constructor(options: BrowserWindowConstructorOptions = {}) {
+    super();
+    const { size } = currentDisplay();
+    const { width = 800, height = 600 } = options;
+    const bounds = {
+      x: options.x ?? Math.max(0, Math.round((size.width - width) / 2)),
+      y: options.y ?? Math.max(0, Math.round((size.height - height) / 2)),
+      width,
+      height,
+    };
+    this.#title = options.title ?? app.name;
+    this.#isVisible = options.show ?? true;
+    this.webContents = new WebContents(options.webPreferences);
+    this.#frame = new AppFrame(bounds, (next, previous) => this.#frameChanged(next, previous));
+    openWindows.add(this);
+    if (options.webPreferences?.preload) {
+      void this.#open(bounds, { width: options.minWidth ?? 1, height: options.minHeight ?? 1 });
+    } else {
+      this.#video = createVideoWindow(bounds);
+    }
+    for (const event of ['newListener', 'removeListener'])
+      super.on(event, () => queueMicrotask(() => this.#updateCloseGuard()));
+  }
+
+  async #open(bounds: Rectangle, minimumSize: MinimumSize) {
+    try {
+      const browser = await launchBrowser(path.join(app.getPath('userData'), 'chromium'), bounds);
+      this.#browser = browser;
+      if (this.#isDestroyed) return void browser.close();
+      void browser.exited.then(() => this.#ended());
+      browser.page.on('Page.javascriptDialogOpening', ({ type }) => {
+        if (type === 'beforeunload') void this.#answerClose(browser);
+      });
+      this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
+      this.webContents.on('close-request', () => this.close());
+      await Promise.all([this.webContents.attach(browser), this.#frame.attach(browser.pid, minimumSize)]);
+    } catch (error) {
+      if (this.#isDestroyed) return;
+      const hint = 'with QELVO_CHROMIUM_LOG=1 Chromium tells more';
+      console.error(`[desktop] the web view could not start; ${hint}`, { message: String(error) });
+      app.exit(1);
+    }
+  }
+
+  // Page
+
+  loadURL = async (url: string) => {
+    // The player window's blank page has nothing to show here.
+    if (!this.#video) await this.webContents.loadURL(url);
+  };
+  loadFile = (file: string, options?: { hash?: string }) => this.webContents.loadFile(file, options);
+
+  // State
+
+  /** The frame that the user sees: the player window shows in that of the app window above it. */
+  get #shownFrame() {
+    return this.#cover ? this.#cover.#frame : this.#frame;
+  }
+
+  /** An app window that is a child leaves its place and size to its parent. */
+  get #isCarried() {
+    return this.#parent !== null;
+  }
+
+  /** The frame that this window's calls change, if any. */
+  get #ownFrame() {
+    if (!this.#video) return this.#isCarried ? null : this.#frame;
+    return this.#cover?.getParentWindow() === this ? this.#cover.#frame : null;
+  }
+
+  isDestroyed = () => this.#isDestroyed;
+  isVisible = () => this.#isVisible && !this.isMinimized();
+  isFocused = () => !this.#isDestroyed && this.#shownFrame.state.focused;
+  isMinimized = () => this.#shownFrame.state.minimized;
+  isMaximized = () => !this.#isCarried && this.#shownFrame.state.maximized;
+  isFullScreen = () => !this.#isCarried && this.#shownFrame.state.fullScreen;
+  getBounds = () => ({ ...this.#shownFrame.state.bounds });
+  getContentBounds = () => this.getBounds();
+  getNormalBounds = () => ({ ...this.#shownFrame.normalBounds });
+  getTitle = () => this.#title;
+  getParentWindow = () => this.#parent;
+  getChildWindows = () => BrowserWindow.getAllWindows().filter((window) => window.#parent === this);
+
+  getNativeWindowHandle() {
+    const handle = Buffer.alloc(8);
+    handle.writeBigUInt64LE(BigInt(this.#video?.id ?? this.#frame.frame?.id ?? 0));
+    return handle;
+  }
+
+  // Control
+
+  setBounds(bounds: Partial<Rectangle>, _animate?: boolean) {
+    this.#ownFrame?.ask({ bounds: { ...this.getNormalBounds(), ...bounds } });
+  }
+
+  minimize() {
+    this.#ownFrame?.ask({ minimized: true });
+  }
+
+  restore() {
+    if (this.isMinimized()) this.#ownFrame?.ask({ minimized: false });
+  }
+
+  maximize() {
+    this.#ownFrame?.ask({ maximized: true });
+  }
+
+  unmaximize() {
+    this.#ownFrame?.ask({ maximized: false });
+  }
+
+  setFullScreen(enabled: boolean) {
+    this.#ownFrame?.ask({ fullScreen: enabled });
+  }
+
+  show() {
+    this.#isVisible = true;
+    if (this.#video) void this.#showVideo();
+    else this.restore();
+    this.emit('show');
+  }
+
+  hide() {
+    this.#isVisible = false;
+    if (this.#video) this.#video.hide();
+    else this.minimize();
+    this.emit('hide');
+  }
+
+  focus() {
+    this.#shownFrame.frame?.focus();
+  }
+
+  moveTop() {
+    this.#ownFrame?.frame?.raise();
+  }
+
+  setAlwaysOnTop(enabled: boolean, _level?: string) {
+    this.#ownFrame?.frame?.setAbove(enabled);
+  }
+
+  setTitle(title: string) {
+    this.#title = title;
+    this.#shownFrame.frame?.setTitle(title);
+  }
+
+  /** The app window's entry in the taskbar stands for the player's too, so it stays. */
+  setSkipTaskbar(_enabled: boolean) {}
+  setMenuBarVisibility(_visible: boolean) {}
+
+  // Player window and app window as one
+
+  setParentWindow(parent: BrowserWindow | null) {
+    this.#parent = parent;
+    if (parent) {
+      parent.#cover = this;
+      this.#player = parent;
+      if (parent.isVisible()) void parent.#showVideo();
+    }
+    this.#updateCloseGuard();
+  }
+
+  async #showVideo() {
+    const cover = this.#cover;
+    if (!this.#video || !cover) return;
+    cover.#frame.frame?.setTitle(this.#title);
+    this.#placeVideo();
+    // Without a compositor of our own the page stays opaque, and the video is only heard.
+    const isKeying = await startKeying();
+    if (this.#isDestroyed) return;
+    if (isKeying) await cover.webContents.setBackground(keyColor);
+    else console.warn('[desktop] another compositor runs, so the video stays behind the window');
+  }
+
+  #placeVideo() {
+    const { frame } = this.#shownFrame;
+    if (!this.#video || !frame || !this.#isVisible) return;
+    if (frame.state.minimized) this.#video.hide();
+    else this.#video.place(frame.state.bounds, frame.outerId);
+  }
+
+  #endVideo() {
+    this.#video?.destroy();
+    stopKeying();
+    const cover = this.#cover;
+    this.#cover = null;
+    if (!cover || cover.isDestroyed()) return;
+    cover.#player = null;
+    if (cover.#parent === this) cover.#parent = null;
+    cover.#frame.frame?.setTitle(cover.#title);
+    cover.#updateCloseGuard();
+    void cover.webContents.setBackground(null);
+  }
+
+  #frameChanged(next: FrameState, previous: FrameState) {
+    if (this.#player) this.#player.#placeVideo();
+    // The user acts on the frame, which is the parent's as long as there is one.
+    const owner = this.#parent ?? this;
+    const { bounds } = previous;
+    if (next.bounds.x !== bounds.x || next.bounds.y !== bounds.y) owner.emit('move');
+    if (next.bounds.width !== bounds.width || next.bounds.height !== bounds.height) owner.emit('resize');
+    if (next.minimized !== previous.minimized) owner.emit(next.minimized ? 'minimize' : 'restore');
+    if (next.maximized !== previous.maximized) owner.emit(next.maximized ? 'maximize' : 'unmaximize');
+    if (next.fullScreen !== previous.fullScreen) {
+      owner.emit(next.fullScreen ? 'enter-full-screen' : 'leave-full-screen');
+    }
+    if (next.focused !== previous.focused) this.emit(next.focused ? 'focus' : 'blur');
+  }
+
+  // End
+
+  #updateCloseGuard() {
+    const shown = this.#cover ?? this;
+    const listeners = shown.listenerCount('close') + (shown.#parent?.listenerCount('close') ?? 0);
+    shown.webContents.setGuards({ close: listeners > 0 });
+  }
+
+  /** Whether no listener of the window whose frame it is objects. */
+  #mayClose() {
+    const event = createEvent({});
+    (this.#parent ?? this).emit('close', event);
+    return !event.defaultPrevented;
+  }
+
+  async #answerClose(browser: Browser) {
+    await browser.page.send('Page.handleJavaScriptDialog', { accept: this.#mayClose() }).catch(() => {});
+  }
+
+  close() {
+    if (!this.#isDestroyed && this.#mayClose()) this.destroy();
+  }
+
+  destroy() {
+    if (this.#browser) void this.#browser.close();
+    this.#ended();
+  }
+
+  #ended() {
+    if (this.#isDestroyed) return;
+    this.#isDestroyed = true;
+    openWindows.delete(this);
+    if (this.#video) this.#endVideo();
+    this.webContents.markDestroyed();
+    this.emit('closed');
+    if (openWindows.size === 0) app.handleAllWindowsClosed();
+  }
+}

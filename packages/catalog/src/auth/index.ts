@@ -1,2 +1,0 @@
-export * from './authenticateProvider';
-export * from './gateway';

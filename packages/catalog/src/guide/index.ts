@@ -1,3 +1,0 @@
-export * from './browser';
-export * from './catchup';
-export * from './selection';

@@ -1,2 +1,0 @@
-export { createM3uCachedCatalogBrowser, type M3uBrowserOptions } from './browser';
-export { m3uCachePrefix } from './snapshotStore';

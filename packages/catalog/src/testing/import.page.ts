@@ -1,0 +1,102 @@
+import { createJsonLibraryDatabase, createMemoryStorageAdapter } from '@qelvo/library';
+import { createCatalogMaterializationService } from '../materialization/service';
+import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
+import { createProvider } from './provider';
+
+const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
+
+/** Opens a playlist again and again while the work goes on; resolves to how long that took at most. */
+const watchReader = async (work: Promise<unknown>, read: () => Promise<unknown>) => {
+  let isOver = false;
+  const end = work.finally(() => {
+    isOver = true;
+  });
+  let longestMs = 0;
+  while (!isOver) {
+    const start = performance.now();
+    await read();
+    longestMs = Math.max(longestMs, performance.now() - start);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  await end;
+  return longestMs;
+};
+
+/** Imports a panel's catalogue twice, into an empty library and over what is stored, and removes it. */
+export default async (answers: Readonly<Record<string, string>>) => {
+  const provider = createProvider();
+  const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' as const };
+  const database = createJsonLibraryDatabase({ adapter });
+  const { libraryStore } = database;
+  let writingMs = 0;
+  const timed =
+    <Input extends unknown[], Result>(write: (...input: Input) => Promise<Result>) =>
+    async (...input: Input) => {
+      const start = performance.now();
+      const result = await write(...input);
+      writingMs += performance.now() - start;
+      return result;
+    };
+  // Not over the network: the tool that drives this page keeps and decodes every answer, on the page's thread.
+  const bodies = new Map(Object.entries(answers).map(([action, text]) => [action, new Blob([text])]));
+  const browser = createXtreamRemoteCatalogBrowser({
+    fetchImpl: async (url) => new Response(bodies.get(new URL(url).searchParams.get('action') ?? '')),
+  });
+  const service = createCatalogMaterializationService({
+    adapter,
+    database: {
+      ...database,
+      libraryStore: {
+        ...libraryStore,
+        upsertPlaylists: timed(libraryStore.upsertPlaylists),
+        replaceAssetsForProviderAndType: timed(libraryStore.replaceAssetsForProviderAndType),
+        replaceSeriesForProvider: timed(libraryStore.replaceSeriesForProvider),
+      },
+    },
+    xtreamBrowser: browser,
+    m3uBrowser: browser,
+  });
+
+  const tasks: { readonly stage: string; readonly ms: number }[] = [];
+  let stage = '';
+  // The browser reports every task of the page's thread that takes longer than 50 ms.
+  const observer = new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) tasks.push({ stage, ms: duration });
+  });
+  observer.observe({ type: 'longtask' });
+  // The preparations so far are one long task themselves.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+
+  const importCatalog = () =>
+    service.syncProviderCatalog(provider, {
+      onProgress: (progress) => {
+        stage = progress.stage;
+      },
+    });
+  const runs = {
+    'first import': importCatalog,
+    update: importCatalog,
+    removal: () => service.clearProvider(provider.id),
+  };
+
+  const rows = [];
+  for (const [name, run] of Object.entries(runs)) {
+    tasks.length = 0;
+    writingMs = 0;
+    stage = name;
+    const start = performance.now();
+    const work = run();
+    const longestWaitMs = await watchReader(work, () => database.assets.listByPlaylist('favourites'));
+    const totalMs = performance.now() - start;
+    const longest = tasks.toSorted((left, right) => right.ms - left.ms)[0];
+    rows.push({
+      run: name,
+      total: seconds(totalMs),
+      'library writes': `${Math.round((100 * writingMs) / totalMs)} %`,
+      'longest wait of a reader': seconds(longestWaitMs),
+      'tasks over 50 ms': tasks.length,
+      longest: longest ? `${Math.round(longest.ms)} ms while ${longest.stage}` : '-',
+    });
+  }
+  return rows;
+};

@@ -1,0 +1,51 @@
+import 'fake-indexeddb/auto';
+import {
+  createJsonLibraryDatabase,
+  createMemoryStorageAdapter,
+  type LibraryDatabase,
+  type Provider,
+  type StorageAdapter,
+} from '@qelvo/library';
+import { IDBFactory } from 'fake-indexeddb';
+import { vi } from 'vitest';
+import type { Lab } from '../../../../lab/index.ts';
+import type { CatalogBrowser } from '../contracts';
+import { createCatalogMaterializationService } from '../materialization/service';
+import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
+import { createProvider } from './provider';
+
+export const createLabProvider = ({ panel }: Lab): Provider =>
+  createProvider({ login: panel.username, password: panel.password, xtreamUrl: panel.url });
+
+/** What stays on the disk when the program ends. */
+export const createDisk = () => ({
+  adapter: { ...createMemoryStorageAdapter(), kind: 'object-database' } as StorageAdapter,
+  objectDatabaseFactory: new IDBFactory(),
+});
+
+/** One run of the program over a disk. `changes` replace operations of the provider's client. */
+export const startRun = (disk = createDisk(), changes: Partial<CatalogBrowser> = {}, timeoutMs = 30_000) => {
+  const database: LibraryDatabase = createJsonLibraryDatabase(disk);
+  const browser = { ...createXtreamRemoteCatalogBrowser({ timeoutMs }), ...changes };
+  const service = createCatalogMaterializationService({
+    adapter: disk.adapter,
+    database,
+    xtreamBrowser: browser,
+    m3uBrowser: browser,
+  });
+  return { service, database, browser, disk };
+};
+
+/** Lets faked time pass until the work is done. */
+export const passTime = async <Result>(work: Promise<Result>): Promise<Result> => {
+  let isDone = false;
+  const finish = () => {
+    isDone = true;
+  };
+  work.then(finish, finish);
+  for (let turn = 0; turn < 5000 && !isDone; turn++) {
+    await new Promise(setImmediate);
+    vi.advanceTimersByTime(100);
+  }
+  return work;
+};

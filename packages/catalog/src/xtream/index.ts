@@ -1,2 +1,0 @@
-export { buildXtreamSeriesInfoUrl } from './addresses';
-export { createXtreamRemoteCatalogBrowser, type XtreamBrowserOptions } from './browser';

@@ -1,0 +1,152 @@
+import type { StorageAdapter } from '../database';
+import { createOperationLock } from '../operationLock';
+import { sortAssets, sortGuides, sortPlaylists, sortProviders, sortSeries } from '../ordering';
+import type { LibrarySnapshot, Lockable } from '../records';
+import { buildKey, parseCollection, type StorageOptions, storageKeys } from './keys';
+
+type CollectionName = keyof LibrarySnapshot;
+const collectionNames = ['providers', 'playlists', 'assets', 'series', 'guides'] as const;
+
+export interface MigrationContext extends Omit<StorageAdapter, 'kind' | 'capabilities'> {
+  readonly adapter: StorageAdapter;
+  readonly namespace: string;
+}
+
+export interface Migration {
+  readonly fromVersion: number;
+  readonly toVersion: number;
+  migrate(context: MigrationContext): Promise<void>;
+}
+
+export interface KeyValueLibraryOptions {
+  readonly adapter: StorageAdapter;
+  readonly storage?: Partial<StorageOptions>;
+  readonly migrations?: readonly Migration[];
+}
+
+/** Each collection is stored in its order. */
+const sorters: {
+  readonly [Name in CollectionName]: (items: LibrarySnapshot[Name]) => LibrarySnapshot[Name];
+} = {
+  providers: sortProviders,
+  playlists: sortPlaylists,
+  assets: sortAssets,
+  series: sortSeries,
+  guides: sortGuides,
+};
+
+/** Access to the library's lists, each kept as one text. */
+export function createLibraryState(
+  adapter: StorageAdapter,
+  storage: StorageOptions,
+  migrations: readonly Migration[] = [],
+) {
+  const { runLocked, runRead } = createOperationLock();
+  const keyOf = (name: string) => buildKey(storage.namespace, name);
+  let schemaReady: Promise<void> | undefined;
+
+  const read = async <Name extends CollectionName>(name: Name): Promise<LibrarySnapshot[Name]> =>
+    parseCollection(await adapter.getItem(keyOf(storageKeys[name]))) as unknown as LibrarySnapshot[Name];
+
+  const serialize = <Name extends CollectionName>(name: Name, items: LibrarySnapshot[Name]): string =>
+    JSON.stringify(sorters[name](items));
+
+  const readLockedIds = async () =>
+    parseCollection<string>(await adapter.getItem(keyOf(storageKeys.lockedIds)));
+
+  /** A lock outlives its record: a provider's records go and come back. */
+  async function noteLocks(known: readonly string[], items: readonly Lockable[]): Promise<void> {
+    const lockedIds = new Set(known);
+    for (const { id, isProtected } of items) {
+      if (isProtected) lockedIds.add(id);
+      else lockedIds.delete(id);
+    }
+    await adapter.setItem(keyOf(storageKeys.lockedIds), JSON.stringify([...lockedIds]));
+  }
+
+  const readState = async (): Promise<LibrarySnapshot> => ({
+    providers: await read('providers'),
+    playlists: await read('playlists'),
+    assets: await read('assets'),
+    series: await read('series'),
+    guides: await read('guides'),
+  });
+
+  const createMigrationContext = (): MigrationContext => ({
+    adapter,
+    namespace: storage.namespace,
+    getItem: (key) => adapter.getItem(keyOf(key)),
+    setItem: (key, value) => adapter.setItem(keyOf(key), value),
+    removeItem: (key) => adapter.removeItem(keyOf(key)),
+    listKeys: (prefix = '') => adapter.listKeys(keyOf(prefix)),
+  });
+
+  async function migrateSchema(): Promise<void> {
+    const key = keyOf(storageKeys.schemaVersion);
+    let version = Math.max(0, Number(await adapter.getItem(key)) || 0);
+    if (version > storage.version) throw new Error('Storage schema is newer than this build supports.');
+    while (version > 0 && version < storage.version) {
+      const migration = migrations.find(({ fromVersion }) => fromVersion === version);
+      if (!migration) throw new Error(`Missing storage migration from version ${version}.`);
+      await migration.migrate(createMigrationContext());
+      version = migration.toVersion;
+    }
+    await adapter.setItem(key, String(storage.version));
+  }
+
+  const ensureSchemaReady = (): Promise<void> => {
+    schemaReady ??= runLocked(migrateSchema);
+    return schemaReady;
+  };
+
+  return {
+    /** Answers from one collection; sees every write called before. */
+    async withCollection<Name extends CollectionName, T>(
+      name: Name,
+      answer: (items: LibrarySnapshot[Name]) => T,
+    ): Promise<T> {
+      await ensureSchemaReady();
+      return runRead(async () => answer(await read(name)));
+    },
+
+    async withState(): Promise<LibrarySnapshot> {
+      await ensureSchemaReady();
+      return runLocked(readState);
+    },
+
+    async listLockedIds(): Promise<string[]> {
+      await ensureSchemaReady();
+      return runRead(readLockedIds);
+    },
+
+    /** Changes any of the collections and writes them all back. */
+    async withMutableState(
+      change: (state: LibrarySnapshot) => LibrarySnapshot,
+      { isNewLibrary = false } = {},
+    ): Promise<void> {
+      await ensureSchemaReady();
+      await runLocked(async () => {
+        const next = change(await readState());
+        // All made before any is written: a missing list must change nothing.
+        const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
+        for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);
+        const { playlists, assets, series } = next;
+        await noteLocks(isNewLibrary ? [] : await readLockedIds(), [...playlists, ...assets, ...series]);
+      });
+    },
+
+    async withMutableCollection<Name extends CollectionName>(
+      name: Name,
+      change: (items: LibrarySnapshot[Name]) => LibrarySnapshot[Name],
+    ): Promise<void> {
+      await ensureSchemaReady();
+      await runLocked(async () => {
+        const items = change(await read(name));
+        await adapter.setItem(keyOf(storageKeys[name]), serialize(name, items));
+        await noteLocks(await readLockedIds(), items);
+      });
+    },
+  };
+}
+
+export type LibraryState = ReturnType<typeof createLibraryState>;

@@ -1,0 +1,212 @@
+import type { LibraryDatabase, StorageAdapter } from '../database';
+import { openDatabase, runTransaction } from '../indexedDb';
+import type { StorageOptions } from '../keyValue/keys';
+import { createOperationLock } from '../operationLock';
+import { createEmptyLibrarySnapshot } from '../records';
+import { bootstrapIfNeeded } from './bootstrap';
+import {
+  createAssetCollection,
+  createGuideCollection,
+  createPlaylistCollection,
+  createProviderCollection,
+  createSeriesCollection,
+} from './collections';
+import { createLibraryStore } from './libraryStore';
+import { readLockedIds } from './locks';
+import { createNameMemories, forgetNames } from './names';
+import type { LibraryConnection } from './recordStore';
+import {
+  objectStoreSchemaVersion,
+  objectStores,
+  type RecordStoreName,
+  recordStores,
+  upgradeLibrary,
+} from './schema';
+import { clearAndImportSnapshot, readSnapshot } from './snapshot';
+
+export interface ObjectDatabaseLibraryOptions {
+  readonly adapter: StorageAdapter;
+  readonly storage: StorageOptions;
+  readonly objectDatabaseFactory?: IDBFactory;
+  readonly objectDatabaseName?: string;
+  /** Makes the library that answers when the object database can't be opened. */
+  readonly fallbackDatabaseFactory: () => LibraryDatabase;
+}
+
+/** What both layouts offer alike. */
+type LibraryOperations = Omit<LibraryDatabase, 'adapter' | 'storage' | 'getLayout'>;
+type OperationGroup = RecordStoreName | 'libraryStore';
+type Run = <T>(operation: () => Promise<T>) => Promise<T>;
+
+const once = <T>(create: () => T): (() => T) => {
+  let made: { readonly value: T } | undefined;
+  return () => {
+    made ??= { value: create() };
+    return made.value;
+  };
+};
+
+function createOperations(connection: LibraryConnection): LibraryOperations {
+  const { database, memories } = connection;
+  const collections = {
+    providers: createProviderCollection(connection),
+    playlists: createPlaylistCollection(connection),
+    assets: createAssetCollection(connection),
+    series: createSeriesCollection(connection),
+    guides: createGuideCollection(connection),
+  };
+  return {
+    ...collections,
+    libraryStore: createLibraryStore(connection, collections),
+    listLockedIds: () => runTransaction(database, [objectStores.meta], 'readonly', readLockedIds),
+    exportSnapshot: () => readSnapshot(database),
+    importSnapshot: (snapshot) =>
+      clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot()).finally(() =>
+        forgetNames(memories, recordStores),
+      ),
+  };
+}
+
+export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibraryOptions): LibraryDatabase {
+  const { adapter, storage } = options;
+  const lock = createOperationLock<RecordStoreName>();
+  const getFallback = once(options.fallbackDatabaseFactory);
+  let runtimeMode: 'unknown' | 'object-database' | 'fallback' = 'unknown';
+
+  const ensureObjectDatabaseReady = once(async () => {
+    const database = await openDatabase(
+      {
+        factory: options.objectDatabaseFactory,
+        name: options.objectDatabaseName ?? `${storage.namespace}.indexed-library`,
+        version: objectStoreSchemaVersion,
+      },
+      upgradeLibrary,
+    );
+    await bootstrapIfNeeded(database, options);
+    runtimeMode = 'object-database';
+    return createOperations({ database, memories: createNameMemories() });
+  });
+
+  /** The first operation to see that the object database can't be had turns to the fallback for good. */
+  async function resolveOperations(): Promise<LibraryOperations> {
+    if (runtimeMode === 'fallback') return getFallback();
+    try {
+      return await ensureObjectDatabaseReady();
+    } catch (error) {
+      if (runtimeMode !== 'unknown') throw error;
+      runtimeMode = 'fallback';
+      return getFallback();
+    }
+  }
+
+  const runOperation = async <T>(operation: (library: LibraryOperations) => Promise<T>): Promise<T> =>
+    operation(await resolveOperations());
+
+  /** A group of operations, each run as the table says and answered by the layout in use. */
+  function route<Group extends OperationGroup>(
+    group: Group,
+    runs: Record<keyof LibraryDatabase[Group], Run>,
+  ): LibraryDatabase[Group] {
+    const routed = Object.entries<Run>(runs).map(([name, run]) => [
+      name,
+      (...input: unknown[]) =>
+        run(() =>
+          runOperation((library) => {
+            const operations: object = library[group];
+            return Reflect.get(operations, name)(...input);
+          }),
+        ),
+    ]);
+    return Object.fromEntries(routed);
+  }
+
+  const read =
+    (name: RecordStoreName): Run =>
+    (operation) =>
+      lock.runRead(operation, name);
+  const write =
+    (...names: RecordStoreName[]): Run =>
+    (operation) =>
+      lock.runLocked(operation, ...names);
+
+  return {
+    adapter,
+    storage,
+    providers: route('providers', {
+      list: read('providers'),
+      getById: read('providers'),
+      getActive: read('providers'),
+      count: read('providers'),
+      upsert: write('providers'),
+      upsertMany: write('providers'),
+      remove: write('providers'),
+      setActive: write('providers'),
+    }),
+    playlists: route('playlists', {
+      list: read('playlists'),
+      listFavorites: read('playlists'),
+      getById: read('playlists'),
+      listByProviderAndType: read('playlists'),
+      countFavorites: read('playlists'),
+      countByProviderAndType: read('playlists'),
+      search: read('playlists'),
+      upsert: write('playlists'),
+      upsertMany: write('playlists'),
+      remove: write('playlists'),
+    }),
+    assets: route('assets', {
+      getById: read('assets'),
+      listByPlaylist: read('assets'),
+      listEpisodesBySeries: read('assets'),
+      listByType: read('assets'),
+      countByPlaylist: read('assets'),
+      search: read('assets'),
+      upsert: write('assets'),
+      upsertMany: write('assets'),
+      remove: write('assets'),
+      deleteForPlaylist: write('assets'),
+    }),
+    series: route('series', {
+      list: read('series'),
+      getById: read('series'),
+      getByPlaylistAndSourceSeriesId: read('series'),
+      listByPlaylist: read('series'),
+      countByPlaylist: read('series'),
+      search: read('series'),
+      upsert: write('series'),
+      upsertMany: write('series'),
+      remove: write('series'),
+      deleteForPlaylist: write('series'),
+    }),
+    guides: route('guides', {
+      listByChannel: read('guides'),
+      replaceForChannel: write('guides'),
+      removeByChannel: write('guides'),
+    }),
+    libraryStore: route('libraryStore', {
+      activateProvider: write('providers'),
+      clearProviderData: write('playlists', 'assets', 'series'),
+      upsertPlaylists: write('playlists'),
+      upsertAssets: write('assets'),
+      upsertSeries: write('series'),
+      upsertEpisodes: write('assets'),
+      replaceAssetsForPlaylist: write('assets'),
+      replaceSeriesForPlaylist: write('series'),
+      replaceAssetsForProviderAndType: write('assets'),
+      replaceSeriesForProvider: write('assets', 'series'),
+      deleteAssetsForPlaylist: write('assets'),
+      deleteEpisodesForSeriesInPlaylist: write('assets', 'series'),
+      deleteSeriesForPlaylist: write('series'),
+    }),
+    listLockedIds: () => lock.runRead(() => runOperation((library) => library.listLockedIds())),
+    // Takes its turn among the writes, but reads needn't wait for it.
+    exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
+    importSnapshot: (snapshot) =>
+      write(...recordStores)(() => runOperation((library) => library.importSnapshot(snapshot))),
+    getLayout: () =>
+      ensureObjectDatabaseReady().then(
+        () => 'object-database',
+        () => 'fallback',
+      ),
+  };
+}

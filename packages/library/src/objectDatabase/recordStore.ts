@@ -1,0 +1,73 @@
+import type { LibraryPageOptions } from '../database';
+import { requestToPromise, runTransaction } from '../indexedDb';
+import { forgetNames, type NameMemories } from './names';
+import { countByIndexWithContainsFilter, readPageByIndexWithContainsFilter } from './reads';
+import type { IndexName, RecordStoreName } from './schema';
+import { bulkPutRows, deleteByIndex, keepsPlaces, runWrite } from './writes';
+
+interface RowForm<T, Row> {
+  readonly toRow: (record: T) => Row;
+  readonly fromRow: (row: Row) => T;
+}
+
+export interface LibraryConnection {
+  readonly database: IDBDatabase;
+  readonly memories: NameMemories;
+}
+
+/** What can be done with the records of one store; each operation is one transaction. */
+export function createRecordStore<
+  T extends { readonly id: string },
+  Row extends object,
+  Name extends RecordStoreName,
+>({ database, memories }: LibraryConnection, name: Name, { toRow, fromRow }: RowForm<T, Row>) {
+  const memory = memories[name];
+  const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
+    runTransaction(database, [name], 'readonly', (transaction) => operation(transaction.objectStore(name)));
+  const write = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
+    runWrite(database, [name], (transaction) => operation(transaction.objectStore(name))).finally(() =>
+      forgetNames(memories, [name]),
+    );
+
+  const upsertMany = async (records: readonly T[]): Promise<void> => {
+    let isInPlace = false;
+    await runWrite(database, [name], async (transaction) => {
+      const store = transaction.objectStore(name);
+      isInPlace = await keepsPlaces(store, records, toRow);
+      await bulkPutRows(store, records, toRow);
+    });
+    // A lock or a film's details, saved while somebody types, must not make the search start anew.
+    if (!isInPlace) forgetNames(memories, [name]);
+  };
+
+  return {
+    read,
+    write,
+    /** The operations that every collection offers as they are. */
+    basics: {
+      getById: async (id: string): Promise<T | null> => {
+        const row: Row | undefined = await read((store) => requestToPromise(store.get(id)));
+        return row ? fromRow(row) : null;
+      },
+      upsert: (record: T) => upsertMany([record]),
+      upsertMany,
+      remove: (id: string) => write((store) => requestToPromise(store.delete(id))),
+    },
+    async readPage(
+      index: IndexName<Name>,
+      range?: IDBKeyRange,
+      options?: Omit<LibraryPageOptions, 'sortOption'>,
+    ): Promise<T[]> {
+      const rows = await read((store) =>
+        readPageByIndexWithContainsFilter<Row>(store.index(index), { ...options, range, memory }),
+      );
+      return rows.map(fromRow);
+    },
+    count: (index: IndexName<Name>, range: IDBKeyRange, options?: Pick<LibraryPageOptions, 'query'>) =>
+      read((store) =>
+        countByIndexWithContainsFilter(store.index(index), { query: options?.query, range, memory }),
+      ),
+    deleteRange: (index: IndexName<Name>, range: IDBKeyRange) =>
+      write((store) => deleteByIndex(store.index(index), range)),
+  };
+}

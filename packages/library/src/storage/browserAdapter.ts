@@ -1,0 +1,16 @@
+import type { StorageAdapter } from '../database';
+import { createMemoryStorageAdapter } from './memoryAdapter';
+import { createObjectDatabaseStorageAdapter } from './objectDatabaseAdapter';
+import { resolveSmallStoreStorageAdapter } from './smallStoreAdapter';
+
+/** The best storage that the environment offers; outside a web view, memory. */
+export function createBrowserStorageAdapter(): StorageAdapter {
+  if (typeof window === 'undefined') return createMemoryStorageAdapter();
+  const smallStoreAdapter = resolveSmallStoreStorageAdapter();
+  const fallbackAdapter = smallStoreAdapter ?? createMemoryStorageAdapter();
+  if (!window.indexedDB) return fallbackAdapter;
+  return createObjectDatabaseStorageAdapter({
+    fallbackAdapter,
+    migrationStorage: smallStoreAdapter ? window.localStorage : undefined,
+  });
+}

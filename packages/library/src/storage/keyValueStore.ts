@@ -1,0 +1,47 @@
+import { openDatabase, requestToPromise, runTransaction } from '../indexedDb';
+
+export const defaultDatabaseName = 'qelvo-storage';
+export const defaultStoreName = 'key-value';
+
+export interface KeyValueStoreOptions {
+  readonly factory?: IDBFactory;
+  readonly databaseName?: string;
+  readonly storeName?: string;
+}
+
+export interface KeyValueStore {
+  get(key: string): Promise<string | null>;
+  set(key: string, value: string): Promise<void>;
+  remove(key: string): Promise<void>;
+  listKeys(prefix?: string): Promise<string[]>;
+}
+
+/** Texts in an object database. Opened at the first operation; a failed opening isn't tried again. */
+export function createObjectDatabaseKeyValueStore(options: KeyValueStoreOptions = {}): KeyValueStore {
+  const { factory, databaseName = defaultDatabaseName, storeName = defaultStoreName } = options;
+  let opening: Promise<IDBDatabase> | undefined;
+
+  async function runRequest<T>(
+    mode: 'readonly' | 'readwrite',
+    request: (store: IDBObjectStore) => IDBRequest<T>,
+  ): Promise<T> {
+    opening ??= openDatabase({ factory, name: databaseName, version: 1 }, (database) => {
+      if (!database.objectStoreNames.contains(storeName)) database.createObjectStore(storeName);
+    });
+    return runTransaction(await opening, [storeName], mode, (transaction) =>
+      requestToPromise(request(transaction.objectStore(storeName))),
+    );
+  }
+
+  return {
+    get: async (key) => (await runRequest('readonly', (store) => store.get(key))) ?? null,
+    set: async (key, value) => {
+      await runRequest('readwrite', (store) => store.put(value, key));
+    },
+    remove: (key) => runRequest('readwrite', (store) => store.delete(key)),
+    listKeys: async (prefix = '') =>
+      (await runRequest('readonly', (store) => store.getAllKeys()))
+        .map(String)
+        .filter((key) => key.startsWith(prefix)),
+  };
+}

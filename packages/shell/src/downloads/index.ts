@@ -1,4 +1,0 @@
-export * from './DesktopDownloadButton';
-export * from './DesktopDownloadsContext';
-export * from './errors';
-export * from './reference';

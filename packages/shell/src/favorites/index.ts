@@ -1,2 +1,0 @@
-export * from './DeleteFavoritesConfirmModal';
-export * from './useFavoritesCleanup';

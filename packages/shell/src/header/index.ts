@@ -1,2 +1,0 @@
-export type { SceneHeaderProps, ViewMode } from './headerActions';
-export * from './SceneHeader';

@@ -1,3 +1,0 @@
-export * from './artwork';
-export type { IconName } from './shapes';
-export * from './TvIcon';

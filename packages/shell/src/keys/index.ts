@@ -1,2 +1,0 @@
-export { shouldHandleShellBackKey } from './backRules';
-export * from './keyTests';

@@ -1,0 +1,73 @@
+import { shellClass } from '../contracts';
+import type { Direction } from '../focus/geometry';
+
+/** The fields that tell a key: browsers name keys, the remotes of television sets only number them. */
+export interface KeyInput {
+  readonly key?: string;
+  readonly code?: string;
+  readonly keyCode?: number;
+  readonly which?: number;
+}
+
+export const toActivationKeyOptions = ({ key, code, keyCode, which }: KeyInput) => ({
+  key,
+  code,
+  keyCode: typeof keyCode === 'number' ? keyCode : 0,
+  which: typeof which === 'number' ? which : 0,
+});
+
+export const getKeyCode = ({ keyCode }: KeyInput) => (typeof keyCode === 'number' ? keyCode : 0);
+
+const activationKeys = ['Enter', 'OK', 'Accept', 'Select', ' ', 'Spacebar'];
+const activationCodes = ['Enter', 'NumpadEnter'];
+const activationKeyCodes = [13, 23, 29443];
+
+/** The keys that act like a click. */
+export function isTvActivationKey({ key, code, keyCode, which }: KeyInput) {
+  if (activationKeys.includes(key ?? '') || activationCodes.includes(code ?? '')) return true;
+  return activationKeyCodes.includes(typeof keyCode === 'number' ? keyCode : (which ?? 0));
+}
+
+export const isActivationEvent = (event: KeyInput) => isTvActivationKey(toActivationKeyOptions(event));
+
+/** Backspace, Escape and the back keys of two families of remotes. */
+export const shellBackKeyCodes: readonly number[] = [8, 27, 461, 10009];
+
+export const isBackKeyEvent = (key: string, keyCode: number) =>
+  key === 'Escape' || key === 'Backspace' || shellBackKeyCodes.includes(keyCode);
+
+export const isExitKey = (key: string, keyCode: number) =>
+  keyCode === 10182 || key === 'Exit' || key === 'TVExit' || key === 'XF86Exit';
+
+const arrowKeys: Readonly<Record<string, Direction>> = {
+  ArrowLeft: 'left',
+  ArrowRight: 'right',
+  ArrowUp: 'up',
+  ArrowDown: 'down',
+};
+const arrowKeyCodes: Readonly<Record<number, Direction>> = { 37: 'left', 38: 'up', 39: 'right', 40: 'down' };
+
+export const resolveDirectionFromKeyboard = ({ key, keyCode }: Pick<KeyboardEvent, 'key' | 'keyCode'>) =>
+  arrowKeys[key] ?? arrowKeyCodes[keyCode] ?? null;
+
+/** Where an arrow leads in a row or column of controls that goes round. */
+export function resolveArrowDirection(key: string, keyCode: number): 'next' | 'prev' | null {
+  const arrow = resolveDirectionFromKeyboard({ key, keyCode });
+  return arrow && (arrow === 'right' || arrow === 'down' ? 'next' : 'prev');
+}
+
+export function consumeModalKeyboardEvent(
+  event: Pick<Event, 'preventDefault' | 'stopPropagation'> & { stopImmediatePropagation?(): void },
+  includeImmediatePropagation = false,
+) {
+  event.preventDefault();
+  event.stopPropagation();
+  if (includeImmediatePropagation) event.stopImmediatePropagation?.();
+}
+
+export const isEditableElement = (target: EventTarget | null) =>
+  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+
+/** While a dialog is open it alone answers keys. */
+export const hasActionModalOverlayOpen = () =>
+  globalThis.document?.querySelector(`.${shellClass.modalOverlay}, .${shellClass.providerOverlay}`) != null;

@@ -1,3 +1,0 @@
-export * from './AppShell';
-export * from './screenLoader';
-export * from './screens';

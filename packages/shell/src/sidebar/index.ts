@@ -1,4 +1,0 @@
-export * from './DesktopSidebar';
-export * from './externalUrls';
-export * from './primaryRoutes';
-export { loadHomeDashboardCounts } from './sidebarCounts';

@@ -1,2 +1,0 @@
-export * from './TrailerOverlayRoute';
-export { resolveTrailerOverlayCloseRoute } from './trailerAddress';
