@@ -49,6 +49,7 @@ export {
   sortProviders,
   sortSeries,
 } from './ordering';
+export { resolvePictureUrl } from './pictures';
 export {
   type AddedAt,
   type Asset,

@@ -1,5 +1,6 @@
 import type { DownloadTask } from '@qelvo/bridge';
 import { fillText, type Locale } from '@qelvo/i18n';
+import { resolvePictureUrl } from '@qelvo/library';
 import { type Translate, TvIcon, useDesktopDownloads } from '@qelvo/shell';
 import type { CSSProperties } from 'react';
 import { formatTaskDate, formatTaskProgress, statusLabel } from './format';
@@ -17,16 +18,17 @@ interface TaskRowProps {
 export function TaskRow({ task, t, locale, ensureAccess, onRequestDelete }: TaskRowProps) {
   const downloads = useDesktopDownloads();
   const isRecording = task.mediaKind === 'recording';
+  const pictureUrl = resolvePictureUrl(task.imageUrl);
   return (
     <div
       className={`desktop-download-row tv-row desktop-download-row--${task.status}`}
       data-task-id={task.id}
     >
       <span className="desktop-download-row__picture">
-        {task.imageUrl && (
+        {pictureUrl && (
           <img
             className={isRecording ? 'is-logo' : undefined}
-            src={task.imageUrl}
+            src={pictureUrl}
             alt=""
             loading="lazy"
             // On a journey the films are there, but not the server with their pictures.

@@ -1,3 +1,4 @@
+import { resolvePictureUrl } from '@qelvo/library';
 import { useState } from 'react';
 
 interface PlayerPosterProps {
@@ -13,13 +14,14 @@ interface PlayerPosterProps {
 export function PlayerPoster({ title, imageUrl, isLive }: PlayerPosterProps) {
   const [isWide, setWide] = useState(isLive);
   const [isMissing, setMissing] = useState(false);
-  if (!imageUrl || isMissing) {
+  const pictureUrl = resolvePictureUrl(imageUrl);
+  if (!pictureUrl || isMissing) {
     return <div className="app-playback__poster">{title.trim().charAt(0).toUpperCase() || '?'}</div>;
   }
   return (
     <div className={`app-playback__poster${isWide ? '' : ' app-playback__poster--picture'}`}>
       <img
-        src={imageUrl}
+        src={pictureUrl}
         alt=""
         onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
           setWide(isLive || naturalWidth > naturalHeight)
