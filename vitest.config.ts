@@ -4,7 +4,7 @@ import { defineConfig } from 'vitest/config';
 // `// @vitest-environment happy-dom`
 export default defineConfig({
   test: {
-    include: ['{packages,desktop,lab,scripts}/**/*.test.{ts,tsx}'],
+    include: ['{common,packages,desktop,lab,scripts}/**/*.test.{ts,tsx}'],
     environment: 'node',
     restoreMocks: true,
     globalSetup: 'scripts/tools/temporaryFolder.mjs',

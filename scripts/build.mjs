@@ -19,7 +19,7 @@ import { inRoot } from './tools/paths.mjs';
 const keepChunksMs = 60 * 60 * 1000;
 
 const configuration = ['package.json', 'package-lock.json', 'vite.config.ts', 'scripts/build.mjs'];
-const host = ['desktop/main', 'desktop/bridge'];
+const host = ['common', 'desktop/main', 'desktop/bridge'];
 
 /** Bundles a host for the stand-in instead of Electron. */
 export const onStandIn = {
@@ -65,7 +65,7 @@ const parts = [
   },
   {
     name: 'interface',
-    inputs: ['desktop/renderer', 'packages', 'desktop/bridge'],
+    inputs: ['desktop/renderer', 'common', 'packages', 'desktop/bridge'],
     output: 'dist/renderer/index.html',
     build: buildInterface,
   },

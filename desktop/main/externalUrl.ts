@@ -1,5 +1,5 @@
+import { parseHttpUrl } from '@qelvo/common';
 import { shell } from 'electron';
-import { parseHttpUrl } from './network/httpUrl';
 
 /** The parsed address when it may be opened outside the application: web pages and plain mail addresses. */
 export function parseAllowedDesktopExternalUrl(rawUrl: string): URL | null {

@@ -1,4 +1,5 @@
 import type { WindowControlAction } from '@qelvo/bridge';
+import { warn } from '@qelvo/common';
 import { TvIcon } from '@qelvo/shell';
 
 const buttons = [
@@ -12,7 +13,8 @@ export function DesktopWindowChrome() {
   const bridge = window.qelvoDesktop;
   if (bridge?.platform !== 'win32') return null;
 
-  const control = (action: WindowControlAction) => bridge.windowControl(action).catch(() => {});
+  const control = (action: WindowControlAction) =>
+    bridge.windowControl(action).catch((error: unknown) => warn('[desktop] window control failed', error));
   return (
     <div className="desktop-window-chrome" role="toolbar" aria-label="Window controls">
       <div className="desktop-window-chrome__drag-region" aria-hidden="true" />

@@ -1,6 +1,6 @@
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { dirname, isAbsolute } from 'node:path';
-import { isRecord } from '../isRecord';
+import { isRecord } from '@qelvo/common';
 import {
   type DownloadTaskRecord,
   isFiniteNonNegativeNumber,

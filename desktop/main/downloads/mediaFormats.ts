@@ -1,5 +1,5 @@
 import { extname } from 'node:path';
-import { parseHttpUrl } from '../network/httpUrl';
+import { parseHttpUrl } from '@qelvo/common';
 
 const knownMediaExtensions = new Set('.mp4 .mkv .ts .avi .mov .m4v .webm .mpeg .mpg .flv .wmv'.split(' '));
 

@@ -1,6 +1,5 @@
 import type { DownloadEnqueueRequest, DownloadPlaybackProgress, RecordingStartRequest } from '@qelvo/bridge';
-import { isRecord } from '../isRecord';
-import { parseHttpUrl } from '../network/httpUrl';
+import { isRecord, parseHttpUrl } from '@qelvo/common';
 
 type Complete<T> = { readonly [Key in keyof T]-?: Exclude<T[Key], undefined> };
 

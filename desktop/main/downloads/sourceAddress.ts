@@ -1,5 +1,5 @@
+import { parseHttpUrl } from '@qelvo/common';
 import type { SafeStorage } from 'electron';
-import { parseHttpUrl } from '../network/httpUrl';
 
 /**
  * Source addresses hold the account's user name and password, so they are stored encrypted only.

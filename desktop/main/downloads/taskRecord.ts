@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { DownloadErrorCode, DownloadTask } from '@qelvo/bridge';
-import { isRecord } from '../isRecord';
+import { isRecord } from '@qelvo/common';
 
 /** A task as the manifest keeps it. What the interface doesn't need stays in the host. */
 export interface DownloadTaskRecord extends Writable<Omit<DownloadTask, 'progress' | 'fileName'>> {

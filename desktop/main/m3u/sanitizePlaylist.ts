@@ -1,5 +1,5 @@
 import type { ManagedM3uErrorCode } from '@qelvo/bridge';
-import { parseHttpUrl } from '../network/httpUrl';
+import { parseHttpUrl } from '@qelvo/common';
 
 type SanitizedPlaylist =
   | { readonly ok: true; readonly text: string; readonly streamCount: number }

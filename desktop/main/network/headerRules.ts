@@ -1,5 +1,5 @@
+import { parseHttpUrl } from '@qelvo/common';
 import { session } from 'electron';
-import { parseHttpUrl } from './httpUrl';
 
 type Headers = Record<string, string | string[]>;
 

@@ -1,4 +1,4 @@
-import { parseHttpUrl } from './httpUrl';
+import { parseHttpUrl } from '@qelvo/common';
 
 /** The proxy's address for a target; what isn't an absolute http(s) address comes back unchanged. */
 export function buildDesktopProxyUrl(proxyBaseUrl: string, rawUrl: string, referrerUrl?: string | null) {

@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import { desktopManagedM3uHostname, parseDesktopManagedM3uSourceUrl } from '@qelvo/bridge/managedM3u';
+import { parseHttpUrl } from '@qelvo/common';
 import { joinHeader } from './headers';
 import { isHlsPlaylistText, mayBeHlsPlaylist, rewriteHlsPlaylistForDesktopProxy } from './hlsPlaylist';
-import { parseHttpUrl } from './httpUrl';
 import { fetchUpstream, type UpstreamAnswer } from './upstream';
 
 export interface DesktopNetworkProxy {

@@ -1,7 +1,7 @@
 import type { Readable } from 'node:stream';
 import { finished } from 'node:stream/promises';
+import { parseHttpUrl } from '@qelvo/common';
 import { net } from 'electron';
-import { parseHttpUrl } from './httpUrl';
 
 export const nativePlayerUserAgent = 'mpv/0.41.0';
 const redirectLimit = 5;

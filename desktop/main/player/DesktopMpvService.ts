@@ -9,10 +9,10 @@ import {
   type RecordingStopAnswer,
   type SurfaceBounds,
 } from '@qelvo/bridge';
+import { isRecord } from '@qelvo/common';
 import { BrowserWindow, ipcMain, type Rectangle, screen, type WebContents } from 'electron';
 import type { DesktopDownloadManager } from '../downloads/DesktopDownloadManager';
 import { validateDesktopRecordingStartInput } from '../downloads/requests';
-import { isRecord } from '../isRecord';
 import { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 import { toNativePlayerEvent } from './events';
 import { loadNativeModule, locateNativePlayer, type MpvBinding, type MpvPlayer } from './nativeModule';

@@ -1,5 +1,5 @@
 import type { NativePlayerEvent, NativePlayerTrack } from '@qelvo/bridge';
-import { isRecord } from '../isRecord';
+import { isRecord } from '@qelvo/common';
 import { isTrackId, isTrackKind } from './requests';
 
 const maximumTracks = 512;

@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { bridgeGlobalName } from '@qelvo/bridge';
+import { isRecord } from '@qelvo/common';
 import { BrowserWindow } from 'electron';
-import { isRecord } from '../isRecord';
 
 const windowTimeoutMs = 10_000;
 const firstProgress = 0.5;

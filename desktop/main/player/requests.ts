@@ -5,9 +5,8 @@ import type {
   NativePlayerTrackKind,
   SurfaceBounds,
 } from '@qelvo/bridge';
+import { isRecord, parseHttpUrl } from '@qelvo/common';
 import { isValidDesktopDownloadTaskId } from '../downloads/taskRecord';
-import { isRecord } from '../isRecord';
-import { parseHttpUrl } from '../network/httpUrl';
 
 const maximumResumeSeconds = 365 * 24 * 60 * 60;
 const maximumSeekSeconds = 24 * 60 * 60;

@@ -51,7 +51,7 @@ export {
   shouldProxyDesktopRequest,
   shouldProxyDevProviderRequest,
 } from './foundations/proxyingFetch';
-export { createRequests, parseHttpAddress, resolveNetworkErrorMessage } from './foundations/request';
+export { createRequests, resolveNetworkErrorMessage } from './foundations/request';
 export { runInSlices } from './foundations/slices';
 export {
   asList,

@@ -1,8 +1,8 @@
-import { createCatalogs } from './catalogues/loadCatalogs';
+import { createCatalogs, type MessageKey } from './catalogues/loadCatalogs';
 import { detectBrowserLocale, type Locale, normalizeLocale } from './locales';
 
 /** Looks up a message; placeholders are filled by `fillText`. */
-export type Translator = (key: string) => string;
+export type Translator = (key: MessageKey) => string;
 
 const appCatalogs = createCatalogs();
 

@@ -34,9 +34,6 @@ export interface AppRoute {
   readonly panel?: 'drive' | null;
 }
 
-/** Looks up a message in the reader's language; English, then the key itself, where a text is missing. */
-export type Translate = (key: string) => string;
-
 export interface PlatformBridge {
   readonly id: 'desktop';
   readonly capabilities: {

@@ -14,7 +14,6 @@ export {
   routeOrder,
   shellClass,
   type ToastTone,
-  type Translate,
 } from './contracts';
 export { DesktopDownloadButton, formatProgressLabel } from './downloads/DesktopDownloadButton';
 export {
@@ -31,6 +30,7 @@ export { onAppEvent, sendAppEvent } from './events';
 export { DeleteFavoritesConfirmModal } from './favorites/DeleteFavoritesConfirmModal';
 export { useFavoritesCleanup } from './favorites/useFavoritesCleanup';
 export { type AppSpatialNavigationController, resolveFocusableNodes } from './focus/controller';
+export { canTakeFocus, listFocusable } from './focus/focusable';
 export type { Direction } from './focus/geometry';
 export {
   focusBrowseContentDomTarget,
@@ -173,3 +173,4 @@ export { useAppSpinnerScope } from './toasts/managers';
 export { hideAppSpinner, pushAppToast, showAppSpinner } from './toasts/requests';
 export { TrailerOverlayRoute } from './trailer/TrailerOverlayRoute';
 export { resolveTrailerOverlayCloseRoute } from './trailer/trailerAddress';
+export { type Loaded, useLoaded } from './useLoaded';

@@ -1,4 +1,5 @@
 import type { DesktopBridge } from '@qelvo/bridge';
+import { parseHttpUrl } from '@qelvo/common';
 
 /** What the page's own fetch takes: an address as text or object, or a request object. */
 export type RequestTarget = string | URL | { readonly url: string };
@@ -10,8 +11,8 @@ export const resolveRequestUrl = (input: RequestTarget): string => {
 
 /** Whether the host's loopback proxy has to make the request: the page itself may not reach other origins. */
 export const shouldProxyDesktopRequest = (address: string): boolean => {
-  const url = URL.parse(address, location.href);
-  return (url?.protocol === 'http:' || url?.protocol === 'https:') && url.origin !== location.origin;
+  const url = parseHttpUrl(address, location.href);
+  return url !== null && url.origin !== location.origin;
 };
 
 export const isLocalhost = (hostName: string) => ['localhost', '127.0.0.1', '::1'].includes(hostName);

@@ -1,3 +1,4 @@
+import { parseHttpUrl as parseAddress } from '@qelvo/common';
 import type { CatalogErrorCode, FetchImplementation } from '../contracts';
 import { parseJson } from './json';
 import { isRefusedLogin } from './panel';
@@ -29,12 +30,6 @@ export interface TimedResponse {
   readonly readText: () => AsyncGenerator<string, void>;
 }
 
-/** The address when it is an absolute http or https one, else null. */
-export const parseHttpAddress = (value: string): URL | null => {
-  const url = URL.parse(value.trim());
-  return url?.protocol === 'http:' || url?.protocol === 'https:' ? url : null;
-};
-
 /** The failure's own message, unless it has none. */
 export const resolveNetworkErrorMessage = (
   failure: unknown,
@@ -51,7 +46,7 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
 
   /** The address, when it is an absolute http or https one. */
   const parseHttpUrl = (value: string): URL => {
-    const url = parseHttpAddress(value);
+    const url = parseAddress(value);
     if (!url) throw new ErrorType('invalid_url', `Invalid URL: ${value}`);
     return url;
   };

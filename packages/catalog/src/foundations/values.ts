@@ -1,3 +1,5 @@
+import { isRecord } from '@qelvo/common';
+
 /*
  * Lenient readers for what panels and playlists send: numbers come as texts, fields are missing or have
  * another shape. None of them fails.
@@ -6,8 +8,7 @@
 export type JsonRecord = Readonly<Record<string, unknown>>;
 
 /** The value when it is a JSON object, else an empty one. */
-export const asRecord = (value: unknown): JsonRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as JsonRecord) : {};
+export const asRecord = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
 
 export const asList = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
 

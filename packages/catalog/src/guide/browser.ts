@@ -1,7 +1,8 @@
+import { isHttpUrl, parseHttpUrl } from '@qelvo/common';
 import type { Asset, GuideEntry } from '@qelvo/library';
 import { type FetchImplementation, GuideBrowseError } from '../contracts';
 import { createAnswerCache } from '../foundations/answerCache';
-import { createRequests, parseHttpAddress, resolveNetworkErrorMessage } from '../foundations/request';
+import { createRequests, resolveNetworkErrorMessage } from '../foundations/request';
 import { parseGuideEntries } from './entries';
 import { resolveCurrentAndNextGuideEntries } from './selection';
 
@@ -75,11 +76,10 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
 };
 
 /** Channels of a playlist mostly carry a name here, which leads to no guide. */
-export const isGuideUrlUsable = (address: string | null): boolean =>
-  /^https?:\/\//i.test(address?.trim() ?? '');
+export const isGuideUrlUsable = (address: string | null): boolean => isHttpUrl(address);
 
 const buildGuideUrl = (address: string, mode: GuideMode): string => {
-  const url = parseHttpAddress(address);
+  const url = parseHttpUrl(address);
   if (!url) throw new GuideBrowseError('invalid_url', 'Invalid guide URL.');
   url.searchParams.set('action', guideActions[mode]);
   return url.href;

@@ -160,7 +160,8 @@ export const createPlaylistItems = ({
 
     async waitForPlaylistItemsPersistence(provider: Provider, playlist: Playlist): Promise<void> {
       const load = loads.get(buildEnsurePlaylistItemsKey(provider.id, playlist));
-      await load?.request.catch(() => {});
+      // Whoever asked for the items is told of a failure; here only the end matters.
+      await Promise.allSettled([load?.request]);
       await load?.persistence;
     },
 

@@ -166,7 +166,7 @@ export const createProviderSync = (context: MaterializationContext, playlistItem
   ) => {
     const startFetch = (type: ContentType) => {
       const fetch = fetchItemsOfType(provider, type, playlists);
-      // Its failure counts when its turn has come, if it comes.
+      // Awaited below; this only prevents an unhandled rejection.
       fetch.catch(() => {});
       return fetch;
     };

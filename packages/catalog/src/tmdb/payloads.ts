@@ -1,3 +1,4 @@
+import { isHttpUrl } from '@qelvo/common';
 import type { Asset, Series } from '@qelvo/library';
 import { asRecord, type JsonRecord } from '../foundations/values';
 import { tmdbImageBaseUrl } from './settings';
@@ -168,6 +169,6 @@ export const resolveTmdbImageUrl = (
   const payload = readMatchedTmdbPayloadFromMetadataBlob(item.metadataBlob, 'en');
   const path: unknown = imageType === 'poster' ? payload?.tmdbPosterPath : payload?.tmdbBackdropPath;
   if (typeof path !== 'string' || !path) return null;
-  if (/^https?:\/\//.test(path)) return path;
+  if (isHttpUrl(path)) return path;
   return buildTmdbImageUrl(imageType === 'backdrop' ? 'w1280' : 'original', path);
 };

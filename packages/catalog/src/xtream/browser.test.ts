@@ -91,7 +91,7 @@ test('an old request that fails leaves the newer one cached', async () => {
     fetchImpl: () => new Promise((resolve) => answers.push(resolve)),
   });
   const old = browser.listPlaylists(provider, 'live');
-  browser.clearCache({ providerId: provider.id });
+  void browser.clearCache({ providerId: provider.id });
   const recent = browser.listPlaylists(provider, 'live');
   answers[0]?.(new Response('', { status: 500 }));
   await expect(old).rejects.toMatchObject({ code: 'bad_response' });

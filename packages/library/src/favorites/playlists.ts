@@ -1,3 +1,4 @@
+import type { MessageKey } from '@qelvo/i18n';
 import { createTranslator, type Translator } from '@qelvo/i18n';
 import type { ContentType, Playlist } from '../records';
 
@@ -26,7 +27,7 @@ export const defaultFavoritePlaylists = [
   },
 ] as const;
 
-const newPlaylistNameKeys: Readonly<Record<ContentType, string>> = {
+const newPlaylistNameKeys: Readonly<Record<ContentType, MessageKey>> = {
   live: 'tv.saved.playlist.new.live',
   movie: 'tv.saved.playlist.new.movie',
   serie: 'tv.saved.playlist.new.series',

@@ -1,3 +1,4 @@
+import { warn } from '@qelvo/common';
 import { type Locale, resolveTranslator } from '@qelvo/i18n';
 import type { LibraryDatabase } from '../database';
 import type { Asset, Playlist, Provider, Series } from '../records';
@@ -36,10 +37,9 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
       await materialization.waitForPlaylistItemsPersistence(provider, playlist);
     } catch (error) {
       // The copy takes whatever the library holds.
-      console.warn('[FavoritesSnapshotCopy] failed to materialize source playlist items', {
+      warn('[FavoritesSnapshotCopy] failed to materialize source playlist items', error, {
         playlistId: playlist.id,
         providerId: provider.id,
-        error,
       });
     }
   }

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
+
 import type { DownloadsSnapshot, DownloadTask } from '@qelvo/bridge';
 import { type DesktopDownloadsClient, DesktopDownloadsProvider } from '@qelvo/shell';
-import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { expect, it, vi } from 'vitest';
+import { act, render, settle, t } from '@qelvo/shell/testing';
+import { expect, it } from 'vitest';
 import { DownloadsRoute } from './DownloadsRoute';
 
 const task = (id: string, status: DownloadTask['status']) =>
@@ -15,7 +15,6 @@ const snapshot = (...tasks: readonly DownloadTask[]): DownloadsSnapshot => ({
 });
 
 it('keeps the focus on a task that moves, and on its neighbour when it is deleted', async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   let push: (next: DownloadsSnapshot) => void = () => undefined;
   const client = {
     getSnapshot: async () => snapshot(task('first', 'queued'), task('second', 'queued')),
@@ -24,25 +23,21 @@ it('keeps the focus on a task that moves, and on its neighbour when it is delete
       return () => undefined;
     },
   } as DesktopDownloadsClient;
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  await act(async () =>
-    root.render(
-      <DesktopDownloadsProvider client={client} onError={() => undefined} onPlayTask={() => undefined}>
-        <DownloadsRoute t={(key) => key} locale="en" />
-      </DesktopDownloadsProvider>,
-    ),
+  render(
+    <DesktopDownloadsProvider client={client} onError={() => undefined} onPlayTask={() => undefined}>
+      <DownloadsRoute t={t} locale="en" />
+    </DesktopDownloadsProvider>,
   );
+  await settle();
   const focused = () => {
     const button = document.activeElement;
     const row = button?.closest('.desktop-download-row');
     return `${row?.querySelector('strong')?.textContent}: ${button?.getAttribute('aria-label')}`;
   };
   document.querySelector('button')?.focus();
-  expect(focused()).toBe('first: desktop.download.action.pause');
+  expect(focused()).toBe('first: Pause');
   act(() => push(snapshot(task('second', 'queued'), task('first', 'paused'))));
-  expect(focused()).toBe('first: desktop.download.action.resume');
+  expect(focused()).toBe('first: Resume');
   act(() => push(snapshot(task('second', 'queued'))));
-  expect(focused()).toBe('second: desktop.download.action.pause');
-  act(() => root.unmount());
-  vi.unstubAllGlobals();
+  expect(focused()).toBe('second: Pause');
 });

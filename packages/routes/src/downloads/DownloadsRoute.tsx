@@ -1,10 +1,10 @@
 import type { DownloadStatus, DownloadTask } from '@qelvo/bridge';
+import type { MessageKey, Translator } from '@qelvo/i18n';
 import { fillText } from '@qelvo/i18n';
 import {
   ActionDialog,
   buildDesktopDownloadReference,
   type DownloadsRouteProps,
-  type Translate,
   TvIcon,
   useDesktopDownloads,
   useParentalAccess,
@@ -19,7 +19,7 @@ const hasStatus =
     task.mediaKind !== 'recording' && statuses.includes(task.status);
 
 const groups: ReadonlyArray<{
-  readonly titleKey: string;
+  readonly titleKey: MessageKey;
   readonly includes: (task: DownloadTask) => boolean;
 }> = [
   { titleKey: 'desktop.download.group.active', includes: hasStatus('downloading', 'queued') },
@@ -78,14 +78,14 @@ export function DownloadsRoute({ t, locale }: DownloadsRouteProps) {
   );
 }
 
-function resolveDeleteMessageKey({ status, mediaKind }: DownloadTask) {
+function resolveDeleteMessageKey({ status, mediaKind }: DownloadTask): MessageKey {
   if (status !== 'completed') return 'desktop.download.delete.incompleteMessage';
   return `desktop.${mediaKind === 'recording' ? 'recording' : 'download'}.delete.completedMessage`;
 }
 
 interface DeleteDialogProps {
   readonly task: DownloadTask;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onClose: () => void;
 }
 

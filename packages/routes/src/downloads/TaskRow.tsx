@@ -1,14 +1,15 @@
 import type { DownloadTask } from '@qelvo/bridge';
+import type { Translator } from '@qelvo/i18n';
 import { fillText, type Locale } from '@qelvo/i18n';
 import { resolvePictureUrl } from '@qelvo/library';
-import { type Translate, TvIcon, useDesktopDownloads } from '@qelvo/shell';
+import { TvIcon, useDesktopDownloads } from '@qelvo/shell';
 import type { CSSProperties } from 'react';
 import { formatTaskDate, formatTaskProgress, statusLabel } from './format';
 import { resolveTaskActions } from './taskActions';
 
 interface TaskRowProps {
   readonly task: DownloadTask;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly locale: Locale;
   /** Asks for the PIN where the film is locked. */
   readonly ensureAccess: (task: DownloadTask) => Promise<boolean>;

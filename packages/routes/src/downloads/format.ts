@@ -1,6 +1,7 @@
 import type { DownloadTask } from '@qelvo/bridge';
+import type { Translator } from '@qelvo/i18n';
 import { fillText } from '@qelvo/i18n';
-import { resolveDownloadErrorKey, type Translate } from '@qelvo/shell';
+import { resolveDownloadErrorKey } from '@qelvo/shell';
 
 const kilobyte = 1024;
 const units = [
@@ -21,7 +22,7 @@ export function formatByteCount(byteCount: number, locale: string) {
   });
 }
 
-export function formatTaskProgress(task: DownloadTask, locale: string, t: Translate) {
+export function formatTaskProgress(task: DownloadTask, locale: string, t: Translator) {
   const downloaded = formatByteCount(task.downloadedBytes, locale);
   if (task.totalBytes === null) return fillText(t('desktop.download.progress.downloaded'), { downloaded });
   const total = formatByteCount(task.totalBytes, locale);
@@ -34,7 +35,7 @@ export function formatTaskDate(time: string, locale: string) {
   return date.toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' });
 }
 
-export function statusLabel(task: DownloadTask, t: Translate) {
+export function statusLabel(task: DownloadTask, t: Translator) {
   if (task.status === 'failed' && task.errorCode) return t(resolveDownloadErrorKey(task.errorCode));
   if (task.status === 'recording') return t('desktop.recording.status.recording');
   return t(`desktop.download.status.${task.status}`);

@@ -1,8 +1,9 @@
 import type { DownloadTask } from '@qelvo/bridge';
+import type { MessageKey } from '@qelvo/i18n';
 import type { DesktopDownloads, IconName } from '@qelvo/shell';
 
 export interface TaskAction {
-  readonly labelKey: string;
+  readonly labelKey: MessageKey;
   readonly icon: IconName;
   readonly run: (downloads: DesktopDownloads) => void;
   /** Leads to the film itself, which may be locked. */
@@ -48,6 +49,6 @@ export function resolveTaskActions(task: DownloadTask): readonly TaskAction[] {
   }
   // A live programme that was missed can't be fetched again.
   if (task.mediaKind === 'recording') return [];
-  const labelKey = `desktop.download.action.${status === 'failed' ? 'retry' : 'resume'}`;
+  const labelKey = `desktop.download.action.${status === 'failed' ? 'retry' : 'resume'}` as const;
   return [{ labelKey, icon: 'retry', run: ({ resume }) => void resume(id) }];
 }

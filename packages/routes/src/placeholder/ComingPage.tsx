@@ -1,9 +1,10 @@
-import { type IconName, type Translate, TvIcon } from '@qelvo/shell';
+import type { Translator } from '@qelvo/i18n';
+import { type IconName, TvIcon } from '@qelvo/shell';
 
 interface ComingPageProps {
   readonly icon: IconName;
   readonly title: string;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 /** Says plainly that a page isn't there yet. */

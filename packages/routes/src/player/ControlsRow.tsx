@@ -1,5 +1,6 @@
+import type { Translator } from '@qelvo/i18n';
 import type { PlaybackAdapter, PlaybackStatus } from '@qelvo/playback';
-import { type Translate, TvIcon } from '@qelvo/shell';
+import { TvIcon } from '@qelvo/shell';
 import type { ReactNode } from 'react';
 import { ControlButton } from './ControlButton';
 import { fadingClass } from './fadingClass';
@@ -13,7 +14,7 @@ interface ControlsRowProps {
   readonly status: PlaybackStatus;
   readonly playbackAdapter: PlaybackAdapter;
   readonly volume: VolumeState | null;
-  readonly t: Translate;
+  readonly t: Translator;
   /** Further buttons, in the corner. */
   readonly children?: ReactNode;
 }

@@ -1,7 +1,7 @@
-import type { Translate } from '@qelvo/shell';
+import type { Translator } from '@qelvo/i18n';
 
 interface PlaybackErrorProps {
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onRetry: () => void;
 }
 

@@ -1,5 +1,6 @@
+import type { Translator } from '@qelvo/i18n';
 import { formatPlaybackClock, type PlaybackProgressSnapshot } from '@qelvo/playback';
-import { consumeModalKeyboardEvent, resolveDirectionFromKeyboard, type Translate } from '@qelvo/shell';
+import { consumeModalKeyboardEvent, resolveDirectionFromKeyboard } from '@qelvo/shell';
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
 import { fadingClass } from './fadingClass';
 import { reportInteraction, reportQuietInteraction } from './interaction';
@@ -10,7 +11,7 @@ interface ProgressBarProps {
   readonly isVisible: boolean;
   readonly onSeekBy: (seconds: number) => void;
   readonly onSeekTo: (seek: PlaybackSeek) => void;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 /** How far a film is, and the way to another place in it: one press, or the arrow keys. */

@@ -1,5 +1,6 @@
+import type { Translator } from '@qelvo/i18n';
 import { normalizeHostTitle, type PlaybackSession } from '@qelvo/playback';
-import { type Translate, useDesktopDownloads } from '@qelvo/shell';
+import { useDesktopDownloads } from '@qelvo/shell';
 import { useState } from 'react';
 import { ControlButton } from './ControlButton';
 
@@ -8,7 +9,7 @@ interface RecordButtonProps {
   /** What is on now, where a guide tells. */
   readonly programTitle: string | null;
   readonly isFocusable: boolean;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 /** Records the channel that plays. */

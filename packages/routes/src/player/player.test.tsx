@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+
 import type { DownloadTask, RecordingStartRequest } from '@qelvo/bridge';
 import type { SavedReference } from '@qelvo/library';
 import {
@@ -13,8 +14,7 @@ import {
   DesktopDownloadsProvider,
   emptySnapshot,
 } from '@qelvo/shell';
-import { act } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
+import { act, render, t } from '@qelvo/shell/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PlaybackOverlay } from './PlaybackOverlay';
 import { useControlsVisibility } from './useControlsVisibility';
@@ -70,22 +70,17 @@ const spatialNavigation = {
   setPlaybackSheetActive() {},
 } as unknown as AppSpatialNavigationController;
 
-let root: Root;
-beforeEach(() => {
-  vi.useFakeTimers();
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-});
-afterEach(() => {
-  act(() => root.unmount());
-  document.body.replaceChildren();
-  vi.unstubAllGlobals();
-  vi.useRealTimers();
-});
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
 
 const wait = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)));
 const query = <T extends Element = HTMLElement>(selector: string) => document.querySelector<T>(selector);
-const click = (selector: string) => act(async () => query(selector)?.click());
+const click = (selector: string) =>
+  act(async () => {
+    const element = query(selector);
+    if (!element) throw new Error(`Nothing to click: ${selector}`);
+    element.click();
+  });
 
 async function press(key: string, init: KeyboardEventInit = {}) {
   const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...init });
@@ -103,15 +98,16 @@ async function show(reference: SavedReference, client: Partial<DesktopDownloadsC
     ...client,
   } as DesktopDownloadsClient;
   const onError = () => undefined;
-  const render = (session: PlaybackSession) =>
+  const { rerender } = render(null);
+  const draw = (session: PlaybackSession) =>
     act(async () =>
-      root.render(
+      rerender(
         <DesktopDownloadsProvider client={downloads} onError={onError} onPlayTask={onError}>
           <PlaybackOverlay
             session={session}
             routeLabel=""
             bridgeId="desktop"
-            t={(key) => key}
+            t={t}
             playbackAdapter={adapter.playback}
             spatialNavigation={spatialNavigation}
             onClose={onClose}
@@ -121,24 +117,24 @@ async function show(reference: SavedReference, client: Partial<DesktopDownloadsC
         </DesktopDownloadsProvider>,
       ),
     );
-  await render(createSession(reference));
+  await draw(createSession(reference));
   await wait(100);
-  return { adapter, onClose, onProgress, render };
+  return { adapter, onClose, onProgress, draw };
 }
 
 const areControlsHidden = () => query('.app-playback__controls-row--hidden') !== null;
 const focusedClass = () => document.activeElement?.className ?? '';
 
 it('mounts once for each playback, and reports progress under the key of its own', async () => {
-  const { adapter, onProgress, render } = await show(film);
+  const { adapter, onProgress, draw } = await show(film);
   const snapshot = { currentTime: 61, duration: 3600 };
   await act(async () => adapter.mounted[0]?.onProgress(snapshot));
   expect(query('.app-playback__progress')?.textContent).toBe('1:011:00:00');
 
   // What the shell makes of that progress is the same playback.
-  await render({ ...createSession(film), resumePosition: 61 });
+  await draw({ ...createSession(film), resumePosition: 61 });
   expect(adapter.mounted).toHaveLength(1);
-  await render(createSession(film, 'later'));
+  await draw(createSession(film, 'later'));
   expect(adapter.mounted).toHaveLength(2);
   expect(adapter.unmount).toHaveBeenCalledOnce();
 
@@ -207,7 +203,7 @@ it('gives the keys to what is open above the controls, which stay meanwhile', as
     });
     return isVisible && 'controls';
   }
-  await act(async () => root.render(<Player />));
+  render(<Player />);
   for (const key of ['ArrowUp', 'Enter', 'Escape']) await press(key);
   await wait(10_000);
   expect([layer.moveFocus, layer.activate, layer.close].map(({ mock }) => mock.calls)).toEqual([
@@ -232,10 +228,10 @@ it('tells of an error until someone tries again', async () => {
 });
 
 it('returns from silence to the volume that was heard last, also in the next film', async () => {
-  const { adapter, render } = await show(film);
+  const { adapter, draw } = await show(film);
   await click('.app-playback__volume-mute');
   expect(adapter.getVolume()).toBe(0);
-  await render(createSession({ ...film, id: 'another' }));
+  await draw(createSession({ ...film, id: 'another' }));
   await click('.app-playback__volume-mute');
   expect(adapter.getVolume()).toBe(40);
 });

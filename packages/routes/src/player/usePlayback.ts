@@ -1,3 +1,4 @@
+import { warn } from '@qelvo/common';
 import {
   type PlaybackAdapter,
   type PlaybackProgressSnapshot,
@@ -50,7 +51,7 @@ export function usePlayback({ session, playbackAdapter, onProgress }: PlaybackOp
       try {
         playbackAdapter.unmount();
       } catch (error) {
-        console.warn('[playback] adapter cleanup failed', error);
+        warn('[playback] adapter cleanup failed', error);
       }
     };
   }, [playbackAdapter, sessionKey]);

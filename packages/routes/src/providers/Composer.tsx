@@ -1,4 +1,5 @@
-import { type Translate, useStore } from '@qelvo/shell';
+import type { MessageKey, Translator } from '@qelvo/i18n';
+import { useStore } from '@qelvo/shell';
 import { useState } from 'react';
 import { ComposerFields } from './ComposerFields';
 import { ComposerNotes } from './ComposerNotes';
@@ -10,7 +11,9 @@ import type { ProviderActions } from './providerActions';
 import { appProvidersState } from './providersState';
 import type { ProviderOverlays } from './useProviderOverlays';
 
-const texts: Readonly<Record<ProviderDraftMode, { readonly title: string; readonly subtitle: string }>> = {
+const texts: Readonly<
+  Record<ProviderDraftMode, { readonly title: MessageKey; readonly subtitle: MessageKey }>
+> = {
   url: { title: 'provider.add.url', subtitle: 'provider.add.url.subtitle' },
   xtream: { title: 'provider.add.xtream', subtitle: 'provider.add.xtream.subtitle' },
   file: { title: 'desktop.m3u.add', subtitle: 'desktop.m3u.subtitle' },
@@ -25,7 +28,7 @@ interface ComposerProps {
   readonly draft: ProviderDraft;
   readonly actions: ProviderActions;
   readonly overlays: ProviderOverlays;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 /** The form that adds a provider. */

@@ -1,4 +1,4 @@
-import type { Translate } from '@qelvo/shell';
+import type { MessageKey, Translator } from '@qelvo/i18n';
 import type { HTMLInputTypeAttribute } from 'react';
 import type { DraftNotes, ProviderDraft } from './draft';
 
@@ -8,7 +8,7 @@ interface ComposerFieldsProps {
   readonly draft: ProviderDraft;
   readonly notes: DraftNotes;
   readonly isBusy: boolean;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onChange: (fields: Partial<ProviderDraft>) => void;
   readonly onChooseFile: () => void;
 }
@@ -21,7 +21,7 @@ export function ComposerFields(props: ComposerFieldsProps) {
 
   const renderField = (
     field: TextField,
-    labelKey: string,
+    labelKey: MessageKey,
     options: {
       readonly type?: HTMLInputTypeAttribute;
       readonly isInvalid?: boolean;

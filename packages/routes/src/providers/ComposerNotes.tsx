@@ -1,11 +1,11 @@
-import type { Translate } from '@qelvo/shell';
+import type { Translator } from '@qelvo/i18n';
 import type { DraftNotes } from './draft';
 
 interface ComposerNotesProps {
   readonly notes: DraftNotes;
   readonly statusMessage: string | null;
   readonly isSubmitting: boolean;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 /** What is wrong with the form, and what will happen to it. */

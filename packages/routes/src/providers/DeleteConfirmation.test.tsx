@@ -1,35 +1,22 @@
 // @vitest-environment happy-dom
-import type { Provider } from '@qelvo/library';
-import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { DeleteConfirmation } from './DeleteConfirmation';
 
-beforeEach(() => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  // This document has no layout, so everything in it counts as visible.
-  HTMLElement.prototype.checkVisibility ??= () => true;
-});
-afterEach(() => void vi.unstubAllGlobals());
+import type { Provider } from '@qelvo/library';
+import { fireEvent, render, t } from '@qelvo/shell/testing';
+import { expect, it } from 'vitest';
+import { DeleteConfirmation } from './DeleteConfirmation';
 
 it('is not answered by the key that is still held from opening it', () => {
   const heard: string[] = [];
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  act(() =>
-    root.render(
-      <DeleteConfirmation
-        provider={{ name: 'Northlight' } as Provider}
-        t={(key) => key}
-        onConfirm={() => heard.push('delete')}
-        onClose={() => heard.push('close')}
-      />,
-    ),
+  render(
+    <DeleteConfirmation
+      provider={{ name: 'Northlight' } as Provider}
+      t={t}
+      onConfirm={() => heard.push('delete')}
+      onClose={() => heard.push('close')}
+    />,
   );
   const press = (key: string, repeat = false) =>
-    act(() => {
-      const event = new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true });
-      document.activeElement?.dispatchEvent(event);
-    });
+    fireEvent.keyDown(document.activeElement ?? document.body, { key, repeat });
   press('Enter', true);
   expect(heard).toEqual([]);
   press('Enter');
@@ -37,5 +24,4 @@ it('is not answered by the key that is still held from opening it', () => {
   press('Enter');
   press('Backspace');
   expect(heard).toEqual(['delete', 'close', 'close']);
-  act(() => root.unmount());
 });

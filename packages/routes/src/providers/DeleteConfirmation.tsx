@@ -1,11 +1,11 @@
+import type { Translator } from '@qelvo/i18n';
 import type { Provider } from '@qelvo/library';
-import type { Translate } from '@qelvo/shell';
 import { ProviderOverlay } from './ProviderOverlay';
 import { buildDeleteQuestion } from './providerTexts';
 
 interface DeleteConfirmationProps {
   readonly provider: Provider;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onConfirm: () => void;
   readonly onClose: () => void;
 }

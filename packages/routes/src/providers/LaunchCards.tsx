@@ -1,9 +1,10 @@
-import { type IconName, RouteCard, type Translate } from '@qelvo/shell';
+import type { MessageKey, Translator } from '@qelvo/i18n';
+import { type IconName, RouteCard } from '@qelvo/shell';
 import type { ProviderDraftMode } from './draft';
 
 const cards: ReadonlyArray<{
   readonly mode: ProviderDraftMode;
-  readonly titleKey: string;
+  readonly titleKey: MessageKey;
   readonly icon: IconName;
 }> = [
   { mode: 'url', titleKey: 'provider.add.url', icon: 'plus' },
@@ -12,7 +13,7 @@ const cards: ReadonlyArray<{
 ];
 
 interface LaunchCardsProps {
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onLaunch: (mode: ProviderDraftMode) => void;
 }
 

@@ -1,8 +1,9 @@
-import { type Translate, TvIcon } from '@qelvo/shell';
+import type { Translator } from '@qelvo/i18n';
+import { TvIcon } from '@qelvo/shell';
 
 interface OverlayHeaderProps {
   readonly title: string;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onClose: () => void;
 }
 

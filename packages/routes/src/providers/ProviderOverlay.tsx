@@ -3,6 +3,7 @@ import {
   getKeyCode,
   isActivationEvent,
   isEditableElement,
+  listFocusable,
   resolveArrowDirection,
   shellClass,
   shouldHandleShellBackKey,
@@ -10,7 +11,6 @@ import {
 } from '@qelvo/shell';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { listFocusable } from './focusable';
 
 interface ProviderOverlayProps {
   readonly title: string;

@@ -1,9 +1,9 @@
-import type { Translate } from '@qelvo/shell';
+import type { MessageKey, Translator } from '@qelvo/i18n';
 
 interface ProviderPillsProps {
   readonly isActive: boolean;
-  readonly typeKey: string;
-  readonly t: Translate;
+  readonly typeKey: MessageKey;
+  readonly t: Translator;
 }
 
 /** Whether a provider is the active one, and of what kind it is. */

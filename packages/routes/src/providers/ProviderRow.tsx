@@ -1,5 +1,5 @@
+import type { Translator } from '@qelvo/i18n';
 import type { Provider } from '@qelvo/library';
-import type { Translate } from '@qelvo/shell';
 import { parseLocalFile } from './localFiles';
 import { ProviderPills } from './ProviderPills';
 import { getProviderEndpoint, getProviderName } from './providerTexts';
@@ -8,7 +8,7 @@ interface ProviderRowProps {
   readonly provider: Provider;
   readonly isActive: boolean;
   readonly isSelected: boolean;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onOpen: () => void;
 }
 

@@ -1,4 +1,5 @@
 import { appCatalogMaterializationService } from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
 import { appLibraryDatabase } from '@qelvo/library';
 import { onAppEvent, type ProvidersRouteProps, TvIcon, useParentalAccess, useStore } from '@qelvo/shell';
 import { useEffect, useEffectEvent, useMemo } from 'react';
@@ -37,7 +38,9 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
 
   const load = useEffectEvent(() => actions.loadInitialProviders());
   // A list that can't be read again stays as it was.
-  const reload = useEffectEvent(() => actions.refreshProviders().catch(() => {}));
+  const reload = useEffectEvent(() =>
+    actions.refreshProviders().catch((error: unknown) => warn('[providers] list not read again', error)),
+  );
   useEffect(() => {
     void load();
     return onAppEvent('qelvo:reload-providers', () => void reload());

@@ -1,6 +1,6 @@
 import type { ManagedM3uSource } from '@qelvo/bridge';
 import { parseDesktopManagedM3uSourceUrl } from '@qelvo/bridge/managedM3u';
-import { parseHttpAddress } from '@qelvo/catalog';
+import { parseHttpUrl } from '@qelvo/common';
 import type { Provider } from '@qelvo/library';
 
 /** An address of a playlist, an account of a panel, or a playlist file that the host keeps. */
@@ -36,7 +36,7 @@ export const createFileDraft = (source: ManagedM3uSource): ProviderDraft => ({
 
 const normalizeProviderName = (name: string) => name.trim();
 
-const isValidHttpUrl = (text: string) => parseHttpAddress(text) !== null;
+const isValidHttpUrl = (text: string) => parseHttpUrl(text) !== null;
 
 function hasProviderNameConflict(name: string, providers: readonly Provider[]) {
   const toKey = (text: string) => normalizeProviderName(text).toLowerCase();
@@ -46,7 +46,7 @@ function hasProviderNameConflict(name: string, providers: readonly Provider[]) {
 
 /** The panel account inside a playlist address: most panels hand out such links. */
 export function getImplicitXtreamCandidate(text: string) {
-  const url = parseHttpAddress(text);
+  const url = parseHttpUrl(text);
   const username = url?.searchParams.get('username');
   const password = url?.searchParams.get('password');
   return url && username && password ? { base: url.origin, username, password } : null;

@@ -1,12 +1,13 @@
+import { isRecord } from '@qelvo/common';
+import type { MessageKey, Translator } from '@qelvo/i18n';
 import { fillText, type Locale } from '@qelvo/i18n';
-import type { Translate } from '@qelvo/shell';
 import type { ProviderDraftMode } from './draft';
 import { formatDateForLocale } from './providerTexts';
 
 interface ErrorContext {
   readonly mode: ProviderDraftMode;
   readonly locale: Locale;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 /** An import that worked and brought nothing: an empty list, or one without any address to play. */
@@ -15,7 +16,7 @@ export class EmptyPlaylistError extends Error {
   readonly code = 'empty_playlist';
 }
 
-const messageKeys: Readonly<Record<string, string>> = {
+const messageKeys: Readonly<Record<string, MessageKey>> = {
   invalid_url: 'provider.form.invalidUrl',
   network: 'tv.provider.form.error.network',
   bad_response: 'tv.provider.form.error.badResponse',
@@ -24,7 +25,7 @@ const messageKeys: Readonly<Record<string, string>> = {
   too_large: 'desktop.m3u.error.fileTooLarge',
   empty_playlist: 'desktop.m3u.error.noSupportedStreams',
 };
-const messageKeysByMode: Readonly<Record<ProviderDraftMode, Readonly<Record<string, string>>>> = {
+const messageKeysByMode: Readonly<Record<ProviderDraftMode, Readonly<Record<string, MessageKey>>>> = {
   url: {},
   xtream: { invalid_url: 'provider.form.invalidServerUrl' },
   file: {
@@ -37,8 +38,7 @@ const messageKeysByMode: Readonly<Record<ProviderDraftMode, Readonly<Record<stri
 /** What the loopback proxy answers when it couldn't reach a server. */
 const unreachableStatus = 502;
 
-const readField = (value: unknown, field: string): unknown =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>)[field] : undefined;
+const readField = (value: unknown, field: string): unknown => (isRecord(value) ? value[field] : undefined);
 
 export function resolveErrorCode(error: unknown): string {
   const code = readField(error, 'code');

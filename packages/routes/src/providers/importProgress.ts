@@ -1,6 +1,7 @@
 import type { ImportStage } from '@qelvo/catalog';
+import type { MessageKey } from '@qelvo/i18n';
 
-const stages: Readonly<Record<ImportStage, readonly [messageKey: string, progress: number]>> = {
+const stages: Readonly<Record<ImportStage, readonly [messageKey: MessageKey, progress: number]>> = {
   preparing: ['provider.import.preparing', 0.05],
   'fetching-live-categories': ['provider.import.categories.live', 0.1],
   'fetching-movie-categories': ['provider.import.categories.movie', 0.2],

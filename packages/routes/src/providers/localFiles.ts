@@ -1,9 +1,10 @@
 import type { ManagedM3uChoice, ManagedM3uErrorCode } from '@qelvo/bridge';
 import { parseDesktopManagedM3uSourceUrl } from '@qelvo/bridge/managedM3u';
+import type { MessageKey } from '@qelvo/i18n';
 import type { LibraryDatabase, Provider } from '@qelvo/library';
 import type { DesktopM3uFilesClient } from '@qelvo/shell';
 
-const errorMessageKeys: Readonly<Record<ManagedM3uErrorCode, string>> = {
+const errorMessageKeys: Readonly<Record<ManagedM3uErrorCode, MessageKey>> = {
   'unsupported-file': 'desktop.m3u.error.unsupportedFile',
   'file-too-large': 'desktop.m3u.error.fileTooLarge',
   'invalid-encoding': 'desktop.m3u.error.invalidEncoding',

@@ -1,4 +1,5 @@
 import type { CatalogMaterializationService, ImportProgressSnapshot } from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
 import type { LibraryDatabase, Provider } from '@qelvo/library';
 import {
   type DesktopM3uFilesClient,
@@ -18,6 +19,8 @@ import {
 import { createLocalFiles, getDesktopM3uErrorMessageKey, parseLocalFile } from './localFiles';
 import { createOperationToast, type OperationToast, providerErrorToastDurationMs } from './operationToast';
 import type { BusyAction, ProvidersState } from './providersState';
+
+const warnOfUnreadList = (error: unknown) => warn('[providers] list not read again', error);
 
 interface ProviderActionsOptions extends Pick<ProvidersRouteProps, 'locale' | 't'> {
   readonly state: Store<ProvidersState>;
@@ -74,7 +77,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
       } catch (error) {
         toast.showError(describeError(error));
         // Shows what is left. When the library fails here too, the list stays as it was.
-        await refreshProviders().catch(() => {});
+        await refreshProviders().catch(warnOfUnreadList);
         return false;
       } finally {
         sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
@@ -106,7 +109,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
   function showCategories() {
     sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
     // The list is read again at the end, whatever comes of this.
-    refreshProviders().catch(() => {});
+    refreshProviders().catch(warnOfUnreadList);
   }
 
   /** Until its catalogue is there, a new provider doesn't take the place of the active one. */
@@ -128,7 +131,9 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
   /** Lets the host delete its copy of a playlist file, when the address is one and nothing needs it. */
   function releaseFile(url: string) {
     // A copy that stays behind goes when the page is next opened.
-    localFiles.releaseFile(url).catch(() => {});
+    localFiles
+      .releaseFile(url)
+      .catch((error: unknown) => warn('[providers] playlist file not released', error));
   }
 
   return {

@@ -1,25 +1,24 @@
-import type { Locale } from '@qelvo/i18n';
+import type { Locale, Translator } from '@qelvo/i18n';
 import type { Provider } from '@qelvo/library';
-import type { Translate } from '@qelvo/shell';
 import { parseLocalFile } from './localFiles';
 
 /** The address that stands for a provider. */
 export const getProviderEndpoint = ({ isXtream, xtreamUrl, url }: Provider) => (isXtream ? xtreamUrl : url);
 
-export const getProviderName = ({ name }: Provider, t: Translate) =>
+export const getProviderName = ({ name }: Provider, t: Translator) =>
   name || t('provider.detail.name.unnamed');
 
 /** As many dots as characters, and never fewer than three. */
 export const maskProviderSecret = (value: string) => '•'.repeat(Math.max(value.length, 3));
 
 /** The day, as the reader's language writes it. */
-export function formatDateForLocale(value: unknown, locale: Locale, t: Translate) {
+export function formatDateForLocale(value: unknown, locale: Locale, t: Translator) {
   const date = new Date(typeof value === 'string' ? value : Number.NaN);
   return Number.isNaN(date.getTime()) ? t('provider.expiration.unknown') : date.toLocaleDateString(locale);
 }
 
 /** The labels and values of a provider's details. */
-export function listProviderDetails(provider: Provider, locale: Locale, t: Translate) {
+export function listProviderDetails(provider: Provider, locale: Locale, t: Translator) {
   const { isXtream, login, password, expirationDate } = provider;
   const file = parseLocalFile(provider.url);
   const address = file
@@ -44,7 +43,7 @@ export function listProviderDetails(provider: Provider, locale: Locale, t: Trans
  * The text gives the beginning of the question, up to the mark that opens the name. In languages whose verb
  * comes last it goes on behind the mark.
  */
-export function buildDeleteQuestion({ name }: Provider, t: Translate) {
+export function buildDeleteQuestion({ name }: Provider, t: Translator) {
   const beginning = t('provider.delete.message.prefix');
   const quotedName = `${name || t('provider.delete.message.unnamed')}”`;
   const mark = beginning.search(/[“„«]./);

@@ -3,9 +3,9 @@ import {
   hasActionModalOverlayOpen,
   isActivationEvent,
   isSidebarFocusTarget,
+  listFocusable,
 } from '@qelvo/shell';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
-import { listFocusable } from './focusable';
 
 const steps: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 

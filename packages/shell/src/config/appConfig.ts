@@ -1,3 +1,4 @@
+import { parseHttpUrl } from '@qelvo/common';
 import { maker } from '@qelvo/i18n';
 
 /** Set when the application is built; nothing of it changes while it runs. */
@@ -18,8 +19,8 @@ export const readTvAppConfig = (): AppConfig => ({
 /** In a plain page of the development server, requests to the web service go through that server. */
 export function shouldUseDevProxy(base: string) {
   if (!import.meta.env.DEV || typeof window === 'undefined' || window.qelvoDesktop) return false;
-  const url = URL.parse(base);
-  return url !== null && /^https?:$/.test(url.protocol) && url.origin !== window.location.origin;
+  const url = parseHttpUrl(base);
+  return url !== null && url.origin !== window.location.origin;
 }
 
 /** The base that request paths are appended to. */

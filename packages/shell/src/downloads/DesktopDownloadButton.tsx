@@ -1,22 +1,22 @@
 import type { DownloadTask } from '@qelvo/bridge';
+import type { MessageKey, Translator } from '@qelvo/i18n';
 import { fillText, type Locale } from '@qelvo/i18n';
 import type { SavedReference } from '@qelvo/library';
 import { type MouseEvent, useRef, useState } from 'react';
-import type { Translate } from '../contracts';
 import type { IconName } from '../icons/shapes';
 import { TvIcon } from '../icons/TvIcon';
 import { type DesktopDownloads, useDesktopDownloads } from './DesktopDownloadsContext';
 
 const indeterminateOffset = 72;
 
-export function formatProgressLabel(task: Pick<DownloadTask, 'progress'>, locale: string, t: Translate) {
+export function formatProgressLabel(task: Pick<DownloadTask, 'progress'>, locale: string, t: Translator) {
   if (task.progress === null) return t('desktop.download.progress.indeterminate');
   const progress = task.progress.toLocaleString(locale, { style: 'percent', maximumFractionDigits: 0 });
   return fillText(t('desktop.download.progress.percent'), { progress });
 }
 
 interface ButtonState {
-  readonly labelKey: string;
+  readonly labelKey: MessageKey;
   readonly icon: IconName;
   readonly run: (downloads: DesktopDownloads) => unknown;
 }
@@ -59,7 +59,7 @@ function resolveButtonState(reference: SavedReference, task: DownloadTask | null
 
 interface DesktopDownloadButtonProps {
   readonly reference: SavedReference | null;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly locale: Locale;
   /** The icon alone. */
   readonly compact?: boolean;

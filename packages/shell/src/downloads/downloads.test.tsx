@@ -1,18 +1,12 @@
 // @vitest-environment happy-dom
+
 import type { DownloadsSnapshot, DownloadTask } from '@qelvo/bridge';
 import type { SavedReference } from '@qelvo/library';
-import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { DesktopDownloadsClient } from '../contracts';
+import { act, render, screen, settle, t, user } from '../testing';
 import { DesktopDownloadButton } from './DesktopDownloadButton';
 import { DesktopDownloadsProvider, emptySnapshot } from './DesktopDownloadsContext';
-
-beforeEach(() => vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true));
-afterEach(() => {
-  vi.unstubAllGlobals();
-  document.body.replaceChildren();
-});
 
 const reference = {
   id: 'film',
@@ -34,8 +28,6 @@ const task = {
 
 async function show(client: Partial<DesktopDownloadsClient>) {
   const onError = vi.fn();
-  const container = document.body.appendChild(document.createElement('div'));
-  const root = createRoot(container);
   let push: (snapshot: DownloadsSnapshot) => void = () => undefined;
   const host = {
     getSnapshot: async () => emptySnapshot,
@@ -45,14 +37,13 @@ async function show(client: Partial<DesktopDownloadsClient>) {
     },
     ...client,
   } as DesktopDownloadsClient;
-  await act(async () =>
-    root.render(
-      <DesktopDownloadsProvider client={host} onError={onError} onPlayTask={() => undefined}>
-        <DesktopDownloadButton reference={reference} t={(key) => key} locale="en" />
-      </DesktopDownloadsProvider>,
-    ),
+  render(
+    <DesktopDownloadsProvider client={host} onError={onError} onPlayTask={() => undefined}>
+      <DesktopDownloadButton reference={reference} t={t} locale="en" />
+    </DesktopDownloadsProvider>,
   );
-  const button = () => container.querySelector('button');
+  await settle();
+  const button = () => screen.getByRole('button');
   return { onError, button, push: (snapshot: DownloadsSnapshot) => act(async () => push(snapshot)) };
 }
 
@@ -60,18 +51,18 @@ it('starts one download for a double click, and shows it before the host tells o
   const enqueue = vi.fn(async () => ({ ok: true, task }) as const);
   const { button } = await show({ enqueue });
   await act(async () => {
-    button()?.click();
-    button()?.click();
+    button().click();
+    button().click();
   });
   expect(enqueue).toHaveBeenCalledOnce();
-  expect(button()?.className).toContain('--queued');
+  expect(button().className).toContain('--queued');
 });
 
 it('reports a failure once, also when the host is gone', async () => {
   const { button, onError } = await show({ enqueue: () => Promise.reject(new Error('gone')) });
-  await act(async () => button()?.click());
+  await user.click(button());
   expect(onError.mock.calls).toEqual([['unknown']]);
-  expect(button()?.getAttribute('aria-disabled')).toBe('false');
+  expect(button().getAttribute('aria-disabled')).toBe('false');
 });
 
 it('keeps what the host pushed when the first answer comes late', async () => {
@@ -84,5 +75,5 @@ it('keeps what the host pushed when the first answer comes late', async () => {
   });
   await push({ ...emptySnapshot, tasks: [{ ...task, status: 'completed' }] });
   await act(async () => answer(emptySnapshot));
-  expect(button()?.className).toContain('--completed');
+  expect(button().className).toContain('--completed');
 });

@@ -1,6 +1,7 @@
 import type { DownloadErrorCode } from '@qelvo/bridge';
+import type { MessageKey } from '@qelvo/i18n';
 
-const messageKeys: Record<DownloadErrorCode, string> = {
+const messageKeys: Record<DownloadErrorCode, MessageKey> = {
   'invalid-input': 'desktop.download.error.invalid-input',
   'unsupported-format': 'desktop.download.error.unsupported-format',
   network: 'desktop.download.error.network',

@@ -1,8 +1,8 @@
-import type { Translate } from '../contracts';
+import type { Translator } from '@qelvo/i18n';
 import { ActionDialog } from '../modal/ActionDialog';
 
 interface DeleteFavoritesConfirmModalProps {
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onConfirm: () => void;
   readonly onCancel: () => void;
 }

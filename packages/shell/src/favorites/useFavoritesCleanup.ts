@@ -1,13 +1,14 @@
-import type { Locale } from '@qelvo/i18n';
+import type { Locale, Translator } from '@qelvo/i18n';
 import { useEffect, useRef, useState } from 'react';
-import type { AppRouteType, Translate } from '../contracts';
+import type { AppRouteType } from '../contracts';
 import { sendAppEvent } from '../events';
+import { canTakeFocus } from '../focus/focusable';
 import { deleteAllFavorites } from './deleteAllFavorites';
 
 interface FavoritesCleanupOptions {
   readonly route: AppRouteType;
   readonly locale: Locale;
-  readonly t: Translate;
+  readonly t: Translator;
   /** Favourites are gone: whoever shows saved references reads them again. */
   readonly onDeleted: () => void;
 }
@@ -72,9 +73,6 @@ export function useFavoritesCleanup({ route, locale, t, onDeleted }: FavoritesCl
 function focusSettingsAction(opener: Element | null) {
   const action = '.app-shell__settings-actions .app-shell__settings-action';
   const candidates = [opener, document.querySelector(`${action}--selected`), document.querySelector(action)];
-  const target = candidates.find((element) => element instanceof HTMLElement && isReachable(element));
+  const target = candidates.find((element) => element instanceof HTMLElement && canTakeFocus(element));
   if (target instanceof HTMLElement) target.focus();
 }
-
-const isReachable = (element: HTMLElement) =>
-  element.isConnected && !element.hasAttribute('disabled') && element.getClientRects().length > 0;

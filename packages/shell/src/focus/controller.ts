@@ -1,5 +1,6 @@
 import { shellClass } from '../contracts';
 import { onAppEvent } from '../events';
+import { listFocusable } from './focusable';
 import type { Direction } from './geometry';
 import {
   contentSectionId,
@@ -82,6 +83,5 @@ export function createAppSpatialNavigationController(): AppSpatialNavigationCont
 
 /** The elements that match and can be seen, in the order of the document. */
 export function resolveFocusableNodes(selector: string): HTMLElement[] {
-  const elements = globalThis.document?.querySelectorAll<HTMLElement>(selector) ?? [];
-  return [...elements].filter((element) => element.checkVisibility({ visibilityProperty: true }));
+  return listFocusable(globalThis.document, selector);
 }

@@ -1,4 +1,5 @@
 import { resolveDirectionFromKeyboard } from '../keys/keyMeanings';
+import { canTakeFocus } from './focusable';
 import { type Direction, findNearestBox } from './geometry';
 
 /** A part of the page among whose elements the arrow keys move focus. */
@@ -36,7 +37,7 @@ const isNavigable = (element: Element): element is HTMLElement => {
   if (!(element instanceof HTMLElement) || !element.isConnected || element.hasAttribute('disabled'))
     return false;
   const { width, height } = element.getBoundingClientRect();
-  return width > 0 && height > 0 && element.checkVisibility({ visibilityProperty: true });
+  return width > 0 && height > 0 && canTakeFocus(element);
 };
 
 /** Fields use some arrows themselves: the caret moves sideways, a list and a slider change their value. */

@@ -2,11 +2,9 @@
 import { act } from 'react';
 import { describe, expect, it, vi } from 'vitest';
 import { onAppEvent } from '../events';
-import { drawInTests } from '../testing/drawInTests';
+import { render } from '../testing';
 import type { SceneHeaderProps } from './headerActions';
 import { SceneHeader } from './SceneHeader';
-
-const render = drawInTests();
 
 const ignore = () => {};
 const playlists: SceneHeaderProps = {

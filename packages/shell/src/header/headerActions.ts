@@ -1,4 +1,5 @@
-import type { AppRouteType, Translate } from '../contracts';
+import type { Translator } from '@qelvo/i18n';
+import type { AppRouteType } from '../contracts';
 import { sendAppEvent } from '../events';
 import type { IconName } from '../icons/shapes';
 
@@ -7,7 +8,7 @@ export type ViewMode = 'list' | 'grid';
 export interface SceneHeaderProps {
   readonly route: AppRouteType;
   readonly title: string;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onBack: () => void;
   /** Offers the full programme guide. */
   readonly onToggleEpg?: () => void;

@@ -1,11 +1,15 @@
 // @vitest-environment happy-dom
+
 import { act } from 'react';
-import { expect, it, vi } from 'vitest';
-import { drawInTests } from '../testing/drawInTests';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { render } from '../testing';
 import { ActionDialog } from './ActionDialog';
 import { resolveModalDirectionalNavigation } from './directionalNavigation';
 
-const draw = drawInTests();
+let page: ReturnType<typeof render>;
+beforeEach(() => {
+  page = render(null);
+});
 
 const key = (type: 'keydown' | 'keyup', name: string, init: KeyboardEventInit = {}) => {
   const event = new KeyboardEvent(type, { key: name, bubbles: true, cancelable: true, ...init });
@@ -30,7 +34,7 @@ function show(names: readonly string[]) {
       ]}
     />
   ));
-  draw(dialogs);
+  page.rerender(dialogs);
   return heard;
 }
 

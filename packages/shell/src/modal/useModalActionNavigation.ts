@@ -1,4 +1,5 @@
 import { type RefObject, useRef } from 'react';
+import { listFocusable } from '../focus/focusable';
 import {
   consumeModalKeyboardEvent,
   getKeyCode,
@@ -26,10 +27,7 @@ export function useModalActionNavigation(options: ModalActionNavigationOptions) 
   const { containerRef, onCancel, selector = '.app-shell__modal-action', initialFocus } = options;
   const bounceState = useRef<ModalBounceState | null>(null);
 
-  const getFocusableButtons = () => {
-    const found = containerRef.current?.querySelectorAll<HTMLElement>(selector) ?? [];
-    return [...found].filter((element) => !element.matches(':disabled'));
-  };
+  const getFocusableButtons = () => listFocusable(containerRef.current, selector);
 
   const activateFocusedButton = () => {
     const focused = document.activeElement;

@@ -101,7 +101,7 @@ export function ParentalPinModal(props: ParentalPinModalProps) {
       overlayClassName="app-shell__modal-overlay--pin"
     >
       <div className="app-shell__parental-pin-dots" aria-hidden="true">
-        {Array.from({ length: pinLength }, (_, index) => (
+        {[...Array(pinLength).keys()].map((index) => (
           <span
             key={index}
             className={`app-shell__parental-pin-dot${index < entered.length ? ' app-shell__parental-pin-dot--filled' : ''}`}

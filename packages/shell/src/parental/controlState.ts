@@ -1,3 +1,4 @@
+import { isRecord } from '@qelvo/common';
 import { appStorageAdapter } from '@qelvo/library';
 import type { ParentalControlState } from '../contracts';
 import { onAppEvent, sendAppEvent } from '../events';
@@ -13,7 +14,7 @@ export const getDefaultParentalControlState = (): ParentalControlState => ({
 });
 
 export function normalizeParentalControlState(value: unknown): ParentalControlState {
-  if (typeof value !== 'object' || value === null) return getDefaultParentalControlState();
+  if (!isRecord(value)) return getDefaultParentalControlState();
   const { enabled, pinHash, updatedAt } = value as {
     readonly [Field in keyof ParentalControlState]?: unknown;
   };

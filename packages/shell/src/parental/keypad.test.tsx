@@ -1,10 +1,8 @@
 // @vitest-environment happy-dom
-import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { afterEach, expect, it, vi } from 'vitest';
-import { useParentalPinPrompt } from './useParentalPinPrompt';
 
-vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+import { expect, it } from 'vitest';
+import { act, press, render } from '../testing';
+import { useParentalPinPrompt } from './useParentalPinPrompt';
 
 let prompt: ReturnType<typeof useParentalPinPrompt>;
 function Screen() {
@@ -12,41 +10,26 @@ function Screen() {
   return prompt.modal;
 }
 
-const key = (type: 'keydown' | 'keyup', name: string) =>
-  act(() => {
-    const init = { key: name, bubbles: true, cancelable: true };
-    document.activeElement?.dispatchEvent(new KeyboardEvent(type, init));
-  });
-async function press(...names: string[]) {
-  for (const name of names) {
-    await key('keydown', name);
-    await key('keyup', name);
-  }
-}
-
-const root = createRoot(document.body.appendChild(document.createElement('div')));
-/** Opens the keypad; the returned function gives the answer. */
+/** Opens the keypad; `answer` gives the answer. */
 async function ask() {
-  await act(async () => root.render(<Screen />));
+  const { unmount } = render(<Screen />);
   let answer: Promise<string | null> = Promise.resolve(null);
   await act(async () => {
     answer = prompt.requestPin({ title: 'PIN', message: '' });
   });
-  return () => answer;
+  return { answer: () => answer, unmount };
 }
-afterEach(() => act(async () => root.render(null)));
 
 it('takes typed digits, and Enter when there are four', async () => {
-  const answer = await ask();
+  const { answer } = await ask();
   await press('1', '2', '3', '4', '5', 'Enter');
   expect(await answer()).toBe('1234');
   expect(prompt.isOpen).toBe(false);
 });
 
 it('does not enter a digit with the press that opened it', async () => {
-  const answer = await ask();
-  await key('keydown', 'Enter');
-  await key('keyup', 'Enter');
+  const { answer } = await ask();
+  await press('Enter');
   await press('7', '8', '9', 'Enter');
   // The Enter before this one pressed the focused "1".
   expect(document.querySelectorAll('.app-shell__parental-pin-dot--filled')).toHaveLength(4);
@@ -69,8 +52,8 @@ it('moves in its grid: nearest column downwards, never round the edge, past a di
 });
 
 it('answers for a screen that goes away, and refuses a second question', async () => {
-  const answer = await ask();
+  const { answer, unmount } = await ask();
   expect(await prompt.requestPin({ title: 'Another', message: '' })).toBeNull();
-  await act(async () => root.render(null));
+  unmount();
   expect(await answer()).toBeNull();
 });

@@ -1,5 +1,5 @@
+import type { Translator } from '@qelvo/i18n';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { Translate } from '../contracts';
 import { useStore } from '../store';
 import { createParentalAccess } from './accessGate';
 import { createCurrentPinRequest, useParentalPinPrompt } from './useParentalPinPrompt';
@@ -8,7 +8,7 @@ import { createCurrentPinRequest, useParentalPinPrompt } from './useParentalPinP
  * The lock as one screen sees it. Before it opens or plays anything, the screen awaits the matching `ensure`
  * operation and goes on only with true. It draws `modal`, and tells which playlist it has open.
  */
-export function useParentalAccess(t: Translate) {
+export function useParentalAccess(t: Translator) {
   const { requestPin, modal, isOpen } = useParentalPinPrompt();
   const translate = useRef(t);
   useLayoutEffect(() => {

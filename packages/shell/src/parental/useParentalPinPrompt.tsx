@@ -1,5 +1,5 @@
+import type { Translator } from '@qelvo/i18n';
 import { useEffect, useState } from 'react';
-import type { Translate } from '../contracts';
 import { createStore, useStore } from '../store';
 import { ParentalPinModal } from './ParentalPinModal';
 
@@ -11,7 +11,7 @@ export interface PinRequest {
 }
 
 /** Asks for the PIN that is set. */
-export const createCurrentPinRequest = (t: Translate): PinRequest => ({
+export const createCurrentPinRequest = (t: Translator): PinRequest => ({
   title: t('tv.shell.parental.state.activeTitle'),
   message: t('tv.shell.parental.pin.prompt.current'),
   submitLabel: t('tv.browse.action.ok'),

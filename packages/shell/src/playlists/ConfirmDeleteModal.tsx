@@ -1,9 +1,9 @@
+import type { Translator } from '@qelvo/i18n';
 import { fillText } from '@qelvo/i18n';
-import type { Translate } from '../contracts';
 import { ActionDialog } from '../modal/ActionDialog';
 
 interface ConfirmDeleteModalProps {
-  readonly t: Translate;
+  readonly t: Translator;
   readonly count: number;
   readonly onConfirm: () => void;
   readonly onCancel: () => void;

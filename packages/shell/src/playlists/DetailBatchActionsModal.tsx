@@ -1,9 +1,9 @@
+import type { Translator } from '@qelvo/i18n';
 import { fillText } from '@qelvo/i18n';
-import type { Translate } from '../contracts';
 import { ActionDialog } from '../modal/ActionDialog';
 
 interface DetailBatchActionsModalProps {
-  readonly t: Translate;
+  readonly t: Translator;
   readonly count: number;
   readonly onAddToFavorites: () => void;
   readonly onLockSelected: () => void;
@@ -13,7 +13,8 @@ interface DetailBatchActionsModalProps {
 
 /** What can be done with several playlists or items at once. */
 export function DetailBatchActionsModal({ t, count, ...on }: DetailBatchActionsModalProps) {
-  const label = (action: string) => t(`tv.browse.parental.batch.action.${action}`);
+  const label = (action: 'addToFavorites' | 'lockSelected' | 'unlockSelected') =>
+    t(`tv.browse.parental.batch.action.${action}`);
   return (
     <ActionDialog
       title={t('tv.browse.parental.batch.title')}

@@ -1,6 +1,6 @@
+import type { Translator } from '@qelvo/i18n';
 import type { Playlist } from '@qelvo/library';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { Translate } from '../contracts';
 import type { Direction } from '../focus/geometry';
 import { shouldHandleShellBackKey } from '../keys/backRules';
 import { consumeModalKeyboardEvent, getKeyCode, resolveDirectionFromKeyboard } from '../keys/keyMeanings';
@@ -17,7 +17,7 @@ interface EditPlaylistModalProps {
   /** The playlist to change, or a new one with its first name and icon. */
   readonly playlist: Playlist;
   readonly dialogKind: 'edit' | 'create';
-  readonly t: Translate;
+  readonly t: Translator;
   readonly title?: string;
   readonly confirmLabel?: string;
   readonly onConfirm: (changes: PlaylistChanges) => void;

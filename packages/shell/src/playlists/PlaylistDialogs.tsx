@@ -1,6 +1,6 @@
+import type { Translator } from '@qelvo/i18n';
 import { createEmptyUserPlaylist } from '@qelvo/library';
 import { useState } from 'react';
-import type { Translate } from '../contracts';
 import { createCurrentPinRequest, useParentalPinPrompt } from '../parental/useParentalPinPrompt';
 import { ConfirmDeleteModal } from './ConfirmDeleteModal';
 import { DetailBatchActionsModal } from './DetailBatchActionsModal';
@@ -10,7 +10,7 @@ import type { PlaylistActions, PlaylistDialog } from './playlistActions';
 interface PlaylistDialogsProps<Dialog = PlaylistDialog> {
   readonly dialog: Dialog;
   readonly actions: PlaylistActions;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 /** The dialog that is open, and above it the keypad where a PIN is needed. */

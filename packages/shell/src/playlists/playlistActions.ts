@@ -1,3 +1,4 @@
+import { warn } from '@qelvo/common';
 import {
   appLibraryDatabase,
   appStorageAdapter,
@@ -72,7 +73,7 @@ export function createPlaylistActions() {
       if (change !== 'edit' && route === startRoute) update({ selectedIds: [] });
       sendAppEvent('qelvo:reload-playlists', { source: `playlist-management:${change}` });
     } catch (error) {
-      console.warn(`Failed to change playlists (${change})`, error);
+      warn(`Failed to change playlists (${change})`, error);
     } finally {
       busyDialogs.delete(dialog);
     }

@@ -1,5 +1,5 @@
+import type { MessageKey, Translator } from '@qelvo/i18n';
 import type { ContentType, Playlist } from '@qelvo/library';
-import type { Translate } from '../contracts';
 import type { IconName } from '../icons/shapes';
 import { allCountryCodes } from './countryCodes';
 
@@ -13,11 +13,13 @@ export interface PlaylistIconOption extends PlaylistIcon {
 interface MediaIcon {
   /** Emoji stay text when stored; pictures stand for them, as not every desktop has coloured ones. */
   readonly iconUrl: string;
-  readonly labelKey: string;
+  readonly labelKey: MessageKey;
   readonly picture: IconName;
 }
 
-const emoji = (iconUrl: string, name: string, picture: IconName): MediaIcon => ({
+type EmojiName<Key = MessageKey> = Key extends `tv.browse.playlist.icon.emoji.${infer Name}` ? Name : never;
+
+const emoji = (iconUrl: string, name: EmojiName, picture: IconName): MediaIcon => ({
   iconUrl,
   labelKey: `tv.browse.playlist.icon.emoji.${name}`,
   picture,
@@ -58,7 +60,7 @@ function createFlagOptions(): PlaylistIconOption[] {
 let flagOptions: readonly PlaylistIconOption[] | undefined;
 
 /** Flags for channels; films and series share their pictures. */
-export function resolveIconOptions(type: ContentType, t: Translate): readonly PlaylistIconOption[] {
+export function resolveIconOptions(type: ContentType, t: Translator): readonly PlaylistIconOption[] {
   if (type !== 'live') {
     return movieSeriesIcons.map(({ iconUrl, labelKey }) => ({
       label: t(labelKey),

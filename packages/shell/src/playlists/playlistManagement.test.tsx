@@ -1,48 +1,34 @@
 // @vitest-environment happy-dom
-import { createTranslator } from '@qelvo/i18n';
+
 import { type Asset, appLibraryDatabase as library, type Playlist } from '@qelvo/library';
-import { act } from 'react';
-import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { AppRouteType } from '../contracts';
 import { onAppEvent } from '../events';
 import { disableParentalControl, setParentalControlPin } from '../parental/controlState';
+import { act, clickButton, press, render, settle, t } from '../testing';
 import { usePlaylistManagement } from './usePlaylistManagement';
 
-vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
 // Digests are made on another thread; without them every answer comes before the next timer.
 vi.stubGlobal('crypto', {});
 
-const t = createTranslator('en');
-const root = createRoot(document.body.appendChild(document.createElement('div')));
 let management: ReturnType<typeof usePlaylistManagement>;
 function Page({ route }: { readonly route: AppRouteType }) {
   management = usePlaylistManagement(route, t);
   return management.dialogs;
 }
 
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve)));
+let page: ReturnType<typeof render>;
 const visit = async (route: AppRouteType) => {
-  act(() => root.render(<Page route={route} />));
-  await settle();
-};
-const click = async (label: string) => {
-  const buttons = [...document.querySelectorAll<HTMLButtonElement>('.app-shell__modal-overlay button')];
-  act(() => buttons.findLast(({ textContent }) => textContent === label)?.click());
+  page.rerender(<Page route={route} />);
   await settle();
 };
 const enterPin = async (pin: string) => {
-  for (const digit of pin) await click(digit);
-  await click('OK');
+  for (const digit of pin) await clickButton(digit);
+  await clickButton('OK');
 };
 const select = (...ids: string[]) => act(() => management.setSelectedBatchPlaylistIds(ids));
 const titles = () =>
   [...document.querySelectorAll('.app-shell__modal-title')].map((each) => each.textContent);
-const press = (key: string) =>
-  act(() => {
-    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
-    document.activeElement?.dispatchEvent(new KeyboardEvent('keyup', { key, bubbles: true }));
-  });
 
 let reloads: (string | undefined)[] = [];
 onAppEvent('qelvo:reload-playlists', (detail) => reloads.push(detail?.source.split(':')[1]));
@@ -63,22 +49,22 @@ beforeEach(async () => {
     assets: [{ id: 'film', playlistId: 'night', type: 'movie', isProtected: false } as Asset],
   });
   await setParentalControlPin('1234');
-  await visit('movies');
+  page = render(<Page route="movies" />);
+  await settle();
 });
 afterEach(async () => {
-  await visit('home');
   await disableParentalControl({ clearProtectionFlags: false });
 });
 
 it('deletes a locked playlist only with the PIN, and its items stay locked', async () => {
   select('day', 'night');
   act(() => management.requestDelete());
-  await click('Delete');
+  await clickButton('Delete');
   await enterPin('9999');
   expect(titles()).toEqual(['Delete playlists?']);
   expect([await library.playlists.getById('day'), reloads]).toEqual([expect.anything(), []]);
 
-  await click('Delete');
+  await clickButton('Delete');
   await enterPin('1234');
   expect([titles(), reloads, management.batchSelectionCount]).toEqual([[], ['delete'], 0]);
   expect((await library.playlists.list()).map(({ id }) => id)).toEqual(['mine']);
@@ -90,17 +76,17 @@ it('copies and unlocks a locked playlist only with the PIN', async () => {
   select('night', 'mine');
   await act(async () => management.requestCopyToFavorites());
   await settle();
-  await click('Add to favorites');
+  await clickButton('Add to favorites');
   await press('Escape');
   expect([titles(), await copies()]).toEqual([['Batch actions'], ['mine']]);
-  await click('Add to favorites');
+  await clickButton('Add to favorites');
   await enterPin('1234');
   expect([titles(), await copies(), reloads]).toEqual([[], ['mine', 'night'], ['create']]);
 
   select('night');
   await act(async () => management.requestCopyToFavorites());
   await settle();
-  await click('Unlock selected');
+  await clickButton('Unlock selected');
   await enterPin('1234');
   expect((await library.playlists.getById('night'))?.isProtected).toBe(false);
 });
@@ -108,13 +94,13 @@ it('copies and unlocks a locked playlist only with the PIN', async () => {
 it('creates a playlist of the type in view and edits it, with keys alone', async () => {
   act(() => management.requestCreate(false));
   expect([titles(), document.activeElement?.tagName]).toEqual([['Create playlist'], 'INPUT']);
-  press('ArrowDown');
-  press('ArrowRight');
-  press('Enter');
-  press('ArrowDown');
+  await press('ArrowDown');
+  await press('ArrowRight');
+  await press('Enter');
+  await press('ArrowDown');
   // Two activations need a moment between them.
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 300);
-  press('Enter');
+  await press('Enter');
   await settle();
   const created = (await library.playlists.list()).find(({ id }) => id.startsWith('playlist:user:'));
   expect(created).toMatchObject({
@@ -128,10 +114,10 @@ it('creates a playlist of the type in view and edits it, with keys alone', async
   await act(async () => management.requestEdit());
   await settle();
   expect(titles()).toEqual(['Edit playlist']);
-  press('Backspace');
+  await press('Backspace');
   expect(titles()).toEqual(['Edit playlist']);
-  press('ArrowDown');
-  press('Backspace');
+  await press('ArrowDown');
+  await press('Backspace');
   expect([titles(), reloads]).toEqual([[], ['create']]);
 });
 
@@ -140,7 +126,7 @@ it('closes everything when the route changes, and remembers how films are shown'
   act(() => management.setEditMode(true));
   select('night');
   act(() => management.requestDelete());
-  await click('Delete');
+  await clickButton('Delete');
   expect(titles()).toHaveLength(2);
   await visit('live');
   expect([titles(), management.editMode, management.batchSelectionCount]).toEqual([[], false, 0]);

@@ -1,5 +1,6 @@
+import type { Translator } from '@qelvo/i18n';
 import { type ReactNode, useEffect, useState } from 'react';
-import type { AppRouteType, Translate } from '../contracts';
+import type { AppRouteType } from '../contracts';
 import type { ViewMode } from '../header/headerActions';
 import { useStore } from '../store';
 import { PlaylistDialogs } from './PlaylistDialogs';
@@ -23,7 +24,7 @@ export interface PlaylistManagement {
 }
 
 /** Playlists as the shell manages them, for the route in view. */
-export function usePlaylistManagement(route: AppRouteType, t: Translate): PlaylistManagement {
+export function usePlaylistManagement(route: AppRouteType, t: Translator): PlaylistManagement {
   const [actions] = useState(createPlaylistActions);
   const { viewMode, editMode, selectedIds, dialog } = useStore(actions.state, (current) => current);
   useEffect(() => {

@@ -1,3 +1,4 @@
+import { warn } from '@qelvo/common';
 import type { Locale } from '@qelvo/i18n';
 import {
   appLibraryDatabase,
@@ -67,7 +68,9 @@ export function AppShell({
 
   useEffect(() => shell.start(), [shell]);
   useEffect(() => {
-    prepareFavorites(locale).then(shell.bumpUserState, () => {});
+    prepareFavorites(locale).then(shell.bumpUserState, (error: unknown) =>
+      warn('[shell] default favourites not prepared', error),
+    );
   }, [shell, locale]);
 
   const playlists = usePlaylistManagement(route, t);

@@ -1,9 +1,9 @@
-import type { Translate } from '../contracts';
+import type { Translator } from '@qelvo/i18n';
 import { TvIcon } from '../icons/TvIcon';
 
 interface LoadFailedViewProps {
   readonly title: string;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onRetry: () => void;
 }
 

@@ -1,5 +1,5 @@
+import type { Translator } from '@qelvo/i18n';
 import type { PlaybackAdapter } from '@qelvo/playback';
-import type { Translate } from '../contracts';
 import { getLibraryRouteLabel } from '../routing/routeLabels';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
@@ -10,7 +10,7 @@ interface PlayerLayerProps {
   readonly screens: ShellScreens;
   readonly bridgeId: string;
   readonly playbackAdapter: PlaybackAdapter;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 /** The player above the page, while something plays. */

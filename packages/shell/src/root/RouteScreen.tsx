@@ -1,6 +1,6 @@
-import type { Locale } from '@qelvo/i18n';
+import type { Locale, Translator } from '@qelvo/i18n';
 import type { PlaybackAdapter } from '@qelvo/playback';
-import type { AppRouteType, DesktopM3uFilesClient, Translate } from '../contracts';
+import type { AppRouteType, DesktopM3uFilesClient } from '../contracts';
 import { defaultTimingProfile } from '../focus/timingProfile';
 import type { PlaylistManagement } from '../playlists/usePlaylistManagement';
 import { getRouteLabelKey } from '../routing/routeLabels';
@@ -21,7 +21,7 @@ interface RouteScreenProps {
     'onDeleteAllFavorites' | 'isDeletingFavorites' | 'deleteFavoritesError'
   >;
   readonly locale: Locale;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 /** The screen of the route in view. Leaving a route ends its screen. */

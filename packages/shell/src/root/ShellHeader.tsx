@@ -1,4 +1,4 @@
-import type { Translate } from '../contracts';
+import type { Translator } from '@qelvo/i18n';
 import { sendAppEvent } from '../events';
 import { SceneHeader } from '../header/SceneHeader';
 import type { PlaylistManagement } from '../playlists/usePlaylistManagement';
@@ -12,7 +12,7 @@ import { useOpenedPlaylistTitle } from './useOpenedPlaylistTitle';
 interface ShellHeaderProps {
   readonly shell: Shell;
   readonly playlists: PlaylistManagement;
-  readonly t: Translate;
+  readonly t: Translator;
 }
 
 export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {

@@ -1,4 +1,4 @@
-import type { Translate } from '../contracts';
+import type { Translator } from '@qelvo/i18n';
 import { useDesktopDownloads } from '../downloads/DesktopDownloadsContext';
 import { DesktopSidebar } from '../sidebar/DesktopSidebar';
 import { useStore } from '../store';
@@ -7,7 +7,7 @@ import { useSidebarCounts } from './useSidebarCounts';
 
 interface ShellSidebarProps {
   readonly shell: Shell;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly collapsed: boolean;
   readonly onToggleCollapsed: () => void;
 }

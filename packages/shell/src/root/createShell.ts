@@ -1,3 +1,4 @@
+import { warn } from '@qelvo/common';
 import type { LibraryDatabase, UserStateStore } from '@qelvo/library';
 import type { PlaybackAdapter, PlaybackSession } from '@qelvo/playback';
 import type { AppRoute, PlatformBridge } from '../contracts';
@@ -56,7 +57,7 @@ export function createShell(options: ShellOptions): Shell {
       const playlist = await options.playlists.getById(playlistId);
       if (playlist) history.write(buildPlaylistVisitHistoryReference(playlist), false);
     } catch (error) {
-      console.warn('Failed to remember the visited playlist', error);
+      warn('Failed to remember the visited playlist', error);
     }
   }
 
@@ -103,7 +104,9 @@ export function createShell(options: ShellOptions): Shell {
       bridge.bootstrap();
       bridge.registerRemoteKeys();
       // A page that was loaded again plays nothing, whatever it did before.
-      options.downloads.setPlaybackActive(false).catch(() => {});
+      options.downloads
+        .setPlaybackActive(false)
+        .catch((error: unknown) => warn('[desktop-downloads] not told that nothing plays', error));
       // The order matters: the first to listen for a key is the first to answer it.
       const stops = [
         spatialNavigation.init(),

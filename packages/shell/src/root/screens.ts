@@ -1,8 +1,8 @@
-import type { Locale } from '@qelvo/i18n';
+import type { Locale, Translator } from '@qelvo/i18n';
 import type { ContentType } from '@qelvo/library';
 import type { PlaybackAdapter, PlaybackProgressSnapshot, PlaybackSession } from '@qelvo/playback';
 import type { ComponentType } from 'react';
-import type { AppRoute, AppRouteType, DesktopM3uFilesClient, PlayReference, Translate } from '../contracts';
+import type { AppRoute, AppRouteType, DesktopM3uFilesClient, PlayReference } from '../contracts';
 import type { AppSpatialNavigationController } from '../focus/controller';
 import type { TimingProfile } from '../focus/timingProfile';
 import type { ViewMode } from '../header/headerActions';
@@ -17,7 +17,7 @@ export interface RemoteCatalogRouteProps {
   readonly routeType: ContentType;
   readonly routeTitle: string;
   readonly locale: Locale;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly desktopPresentation: true;
   /** Saved references are to be read again when it changes. */
   readonly userStateRevision: number;
@@ -53,7 +53,7 @@ export interface RemoteCatalogRouteProps {
 
 export interface SavedRouteProps {
   readonly kind: 'history';
-  readonly t: Translate;
+  readonly t: Translator;
   readonly userStateRevision: number;
   readonly onNavigateRoute: Navigate;
   /** To be called after the history was cleared: the sidebar counts it. */
@@ -63,25 +63,25 @@ export interface SavedRouteProps {
 
 export interface SearchRouteProps {
   readonly query: string;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onNavigate: Navigate;
   readonly desktopPresentation: true;
 }
 
 export interface DownloadsRouteProps {
-  readonly t: Translate;
+  readonly t: Translator;
   readonly locale: Locale;
 }
 
 export interface ProvidersRouteProps {
   readonly locale: Locale;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly desktopPresentation: true;
   readonly desktopM3uFiles: DesktopM3uFilesClient;
 }
 
 export interface SettingsRouteProps {
-  readonly t: Translate;
+  readonly t: Translator;
   readonly desktopPresentation: true;
   readonly onNavigateProviders: () => void;
   readonly onDeleteAllFavorites: () => void;
@@ -93,7 +93,7 @@ export interface PlaybackOverlayProps {
   readonly session: PlaybackSession;
   readonly routeLabel: string;
   readonly bridgeId: string;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly playbackAdapter: PlaybackAdapter;
   readonly spatialNavigation: AppSpatialNavigationController;
   readonly onClose: () => void;

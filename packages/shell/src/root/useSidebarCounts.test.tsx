@@ -4,14 +4,13 @@ import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { sendAppEvent } from '../events';
 import { loadHomeDashboardCounts } from '../sidebar/sidebarCounts';
-import { drawInTests } from '../testing/drawInTests';
+import { render } from '../testing';
 import { useSidebarCounts } from './useSidebarCounts';
 
-const draw = drawInTests();
 const Favorites = () => useSidebarCounts('favorites', 0).favorites;
 
 it('counts again when playlists have changed, though the page stays', async () => {
-  draw(<Favorites />);
+  render(<Favorites />);
   await act(() => loadHomeDashboardCounts({ userStateRevision: 0 }));
   expect(document.body.textContent).toBe('0');
   await library.playlists.upsert({ id: 'mine', type: 'live', isFavorite: true } as Playlist);

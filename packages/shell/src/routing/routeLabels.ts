@@ -1,5 +1,6 @@
+import type { MessageKey, Translator } from '@qelvo/i18n';
 import type { ContentType } from '@qelvo/library';
-import type { AppRouteType, Translate } from '../contracts';
+import type { AppRouteType } from '../contracts';
 
 export const navigationSections = [
   { id: 'home', labelKey: 'tv.shell.sidebar.category.home' },
@@ -13,7 +14,7 @@ export const navigationSections = [
   { id: 'settings', labelKey: 'tv.shell.sidebar.tools.globalSettings' },
 ] as const;
 
-export function getRouteLabelKey(route: AppRouteType): string {
+export function getRouteLabelKey(route: AppRouteType): MessageKey {
   if (route === 'downloads') return 'sidebar.category.downloads';
   const section = navigationSections.find(({ id }) => id === route);
   return section?.labelKey ?? 'tv.shell.sidebar.tools.globalSettings';
@@ -25,7 +26,7 @@ export function getSavedRouteAppRoute(type: ContentType): 'live' | 'movies' | 's
   return type === 'movie' ? 'movies' : 'series';
 }
 
-export const getLibraryRouteLabel = (type: ContentType, t: Translate) =>
+export const getLibraryRouteLabel = (type: ContentType, t: Translator) =>
   t(getRouteLabelKey(getSavedRouteAppRoute(type)));
 
 type SavedRouteKind = 'favorites' | 'history';

@@ -1,3 +1,4 @@
+import { warn } from '@qelvo/common';
 import type { SavedReference } from '@qelvo/library';
 
 /** History lists series, not episodes: all episodes of one share an entry with the latest position. */
@@ -35,7 +36,7 @@ export function createHistoryWriter(options: {
       await options.addHistory(normalizeHistoryReferenceForPersistence(reference));
       if (notifyUi) options.onChanged();
     } catch (error) {
-      console.warn('Failed to persist history', error);
+      warn('Failed to persist history', error);
     }
   }
 

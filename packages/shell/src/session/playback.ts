@@ -1,4 +1,5 @@
 import type { DownloadTask } from '@qelvo/bridge';
+import { warn } from '@qelvo/common';
 import type { SavedReference } from '@qelvo/library';
 import {
   applyPlaybackProgress,
@@ -49,12 +50,12 @@ export function createShellPlayback(options: {
   const session = createStore<PlaybackSession | null>(null);
   // What the window showed before the interface is no place to go back to.
   const firstHistoryEntry = window.history.length;
-  const ignoreFailure = () => {};
+  const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);
 
   function showSession(next: PlaybackSession | null) {
     const wasOpen = session.get() !== null;
     session.set(next);
-    if (wasOpen !== (next !== null)) downloads.setPlaybackActive(next !== null).catch(ignoreFailure);
+    if (wasOpen !== (next !== null)) downloads.setPlaybackActive(next !== null).catch(warnOfFailure);
   }
 
   function isPlayingChannel({ routeType, id, playbackUrl }: SavedReference) {
@@ -103,7 +104,7 @@ export function createShellPlayback(options: {
       const currentTime = reference.playbackPosition ?? 0;
       downloads
         .updatePlaybackProgress({ taskId, currentTime, duration: snapshot.duration })
-        .catch(ignoreFailure);
+        .catch(warnOfFailure);
     }
     return { reference, belongsToHistory: !taskId };
   }
@@ -113,7 +114,7 @@ export function createShellPlayback(options: {
       const { reference, belongsToHistory } = recordProgress(current, adapter.getProgressSnapshot());
       if (belongsToHistory) history.write(reference, true);
     } catch (error) {
-      console.warn('[playback] unable to read final progress snapshot', error);
+      warn('[playback] unable to read final progress snapshot', error);
     }
   }
 

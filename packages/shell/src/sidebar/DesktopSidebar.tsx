@@ -1,5 +1,6 @@
 import type { DownloadTask } from '@qelvo/bridge';
-import type { AppRouteType, Translate } from '../contracts';
+import type { Translator } from '@qelvo/i18n';
+import type { AppRouteType } from '../contracts';
 import { sendAppEvent } from '../events';
 import { appLogo } from '../icons/artwork';
 import type { IconName } from '../icons/shapes';
@@ -16,7 +17,7 @@ interface DesktopSidebarProps {
   readonly downloads?: readonly DownloadTask[];
   readonly searchQuery: string;
   readonly collapsed: boolean;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onNavigate: (route: AppRouteType) => void;
   readonly onSearchQueryChange: (text: string) => void;
   readonly onToggleCollapsed: () => void;

@@ -1,3 +1,4 @@
+import type { MessageKey } from '@qelvo/i18n';
 import type { AppRouteType } from '../contracts';
 import type { IconName } from '../icons/shapes';
 
@@ -14,7 +15,7 @@ export const emptySidebarCounts: SidebarCounts = { history: 0, favorites: 0, liv
 
 export interface PrimaryRoute {
   readonly id: AppRouteType & IconName;
-  readonly labelKey: string;
+  readonly labelKey: MessageKey;
   /** Absent: the tile counts the downloads. */
   readonly countKey?: keyof SidebarCounts;
 }

@@ -1,3 +1,4 @@
+import { isRecord } from '@qelvo/common';
 import type { AppEventDetails, AppToastRequest, ToastTone } from '../contracts';
 import { sendAppEvent } from '../events';
 
@@ -30,7 +31,7 @@ export const formatAppToastProgress = (progress?: number) =>
 
 /** Nothing when there is no message to show. */
 export function normalizeToastInput(value: unknown): AppToast | null {
-  if (typeof value !== 'object' || value === null) return null;
+  if (!isRecord(value)) return null;
   const input = value as { readonly [Field in keyof AppToastRequest]?: unknown };
   const message = String(input.message ?? '').trim();
   if (message === '') return null;
@@ -46,7 +47,7 @@ export function normalizeToastInput(value: unknown): AppToast | null {
 
 /** Nothing without an id: no one could end it. */
 export function normalizeSpinnerInput(value: unknown): AppSpinnerRequest | null {
-  if (typeof value !== 'object' || value === null) return null;
+  if (!isRecord(value)) return null;
   const input = value as { readonly [Field in keyof AppSpinnerRequest]?: unknown };
   const id = trimText(input.id);
   if (id === '') return null;

@@ -2,19 +2,18 @@
 import { act } from 'react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sendAppEvent } from '../events';
-import { drawInTests } from '../testing/drawInTests';
+import { render } from '../testing';
 import { AppSpinner } from './AppSpinner';
 import { AppToasts } from './AppToasts';
 import { normalizeToastDurationMs, pushAppToast, setAppSpinner } from './requests';
 
-const draw = drawInTests();
 const shown = () => [...document.querySelectorAll('.app-shell__toast')].map((toast) => toast.textContent);
 const push = (...toasts: Parameters<typeof pushAppToast>[0][]) => act(() => toasts.forEach(pushAppToast));
 const pass = (ms: number) => act(() => vi.advanceTimersByTime(ms));
 
 beforeEach(() => {
   vi.useFakeTimers();
-  draw(
+  render(
     <>
       <AppToasts />
       <AppSpinner />

@@ -1,5 +1,5 @@
+import type { Translator } from '@qelvo/i18n';
 import { useMemo, useRef } from 'react';
-import type { Translate } from '../contracts';
 import { consumeModalKeyboardEvent, getKeyCode, isBackKeyEvent } from '../keys/keyMeanings';
 import { useModalKeys } from '../modal/useModalKeys';
 import { resolveTrailerEmbedOrigin, resolveTrailerIframeUrl, resolveTrailerVideoId } from './trailerAddress';
@@ -7,7 +7,7 @@ import { resolveTrailerEmbedOrigin, resolveTrailerIframeUrl, resolveTrailerVideo
 interface TrailerOverlayRouteProps {
   readonly hash: string;
   readonly apiBaseUrl: string;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onClose: () => void;
 }
 

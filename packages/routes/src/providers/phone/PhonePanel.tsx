@@ -1,4 +1,5 @@
-import { readTvAppConfig, resolveApiBase, type Translate } from '@qelvo/shell';
+import type { MessageKey, Translator } from '@qelvo/i18n';
+import { readTvAppConfig, resolveApiBase } from '@qelvo/shell';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { ProviderDraft } from '../draft';
 import { appProvidersState } from '../providersState';
@@ -6,7 +7,7 @@ import { initialPhoneHandOffState, startPhoneHandOff } from './handOff';
 import { drawQrCode } from './qrCode';
 import { createTypedInputService, type ProviderQrFormType, type ProviderQrStatus } from './typedInput';
 
-const summaryKeys: Readonly<Partial<Record<ProviderQrStatus, string>>> = {
+const summaryKeys: Readonly<Partial<Record<ProviderQrStatus, MessageKey>>> = {
   ready: 'provider.form.authenticating',
   consumed: 'tv.shell.access.message.preparing',
   expired: 'tv.shell.access.error.pairingPollFailed',
@@ -15,7 +16,7 @@ const summaryKeys: Readonly<Partial<Record<ProviderQrStatus, string>>> = {
 
 interface PhonePanelProps {
   readonly formType: ProviderQrFormType;
-  readonly t: Translate;
+  readonly t: Translator;
   readonly onFields: (fields: Partial<ProviderDraft>) => Promise<boolean>;
   readonly onUnusableFields: () => void;
 }

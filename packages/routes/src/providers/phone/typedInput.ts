@@ -1,3 +1,4 @@
+import { isRecord } from '@qelvo/common';
 import type { ProviderDraft } from '../draft';
 
 /** The two forms that can be filled on a phone. */
@@ -48,10 +49,7 @@ const lookUp = <Value>(table: Readonly<Record<string, Value>>, value: unknown) =
 const normalizeProviderQrStatus = (value: unknown) => lookUp(statuses, value) ?? 'invalid';
 const normalizeProviderQrFormType = (value: unknown) => lookUp(formTypes, value) ?? null;
 
-const asRecord = (value: unknown) =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-    ? (value as Readonly<Record<string, unknown>>)
-    : null;
+const asRecord = (value: unknown) => (isRecord(value) ? value : null);
 
 const draftFields = { xtream: ['name', 'username', 'password', 'xtreamUrl'], url: ['name', 'url'] } as const;
 

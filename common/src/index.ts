@@ -1,0 +1,2 @@
+export { isHttpUrl, isRecord, parseHttpUrl } from './checks';
+export { reduceAddresses, warn } from './log';

@@ -1,0 +1,34 @@
+import { warn } from '@qelvo/common';
+import { useEffect, useState } from 'react';
+
+/** While a load runs, and after one has failed, `value` is that of the last load that succeeded. */
+export type Loaded<Value> =
+  | { readonly status: 'loaded'; readonly value: Value }
+  | { readonly status: 'loading' | 'failed'; readonly value: Value | undefined };
+
+type Load<Value> = (signal: AbortSignal) => Promise<Value>;
+
+/**
+ * Runs `load`, and again whenever it is another function; null loads nothing. A late answer of an earlier
+ * one is dropped, and a failure is logged under the tag.
+ */
+export function useLoaded<Value>(load: Load<Value> | null, tag = '[shell] not loaded'): Loaded<Value> {
+  const [last, setLast] = useState<{ readonly load: Load<Value>; readonly result: Loaded<Value> }>();
+  useEffect(() => {
+    if (!load) return;
+    const controller = new AbortController();
+    const { signal } = controller;
+    load(signal).then(
+      (value) => {
+        if (!signal.aborted) setLast({ load, result: { status: 'loaded', value } });
+      },
+      (error: unknown) => {
+        if (signal.aborted) return;
+        warn(tag, error);
+        setLast((before) => ({ load, result: { status: 'failed', value: before?.result.value } }));
+      },
+    );
+    return () => controller.abort();
+  }, [load, tag]);
+  return last?.load === load ? last.result : { status: 'loading', value: last?.result.value };
+}
