@@ -49,6 +49,10 @@ interface Writable<T> {
   remove(id: string): Promise<void>;
 }
 
+interface WritableItems<T> extends Writable<T> {
+  removeMany(ids: readonly string[]): Promise<void>;
+}
+
 export interface ProviderCollection extends Writable<Provider> {
   list(): Promise<Provider[]>;
   getActive(): Promise<Provider | null>;
@@ -74,7 +78,7 @@ export interface PlaylistCollection extends Writable<Playlist> {
   search(query: string, options?: PagingOptions): Promise<Playlist[]>;
 }
 
-export interface AssetCollection extends Writable<Asset> {
+export interface AssetCollection extends WritableItems<Asset> {
   listByPlaylist(playlistId: string, options?: LibraryPageOptions): Promise<Asset[]>;
   listEpisodesBySeries(seriesId: string, options?: PagingOptions): Promise<Asset[]>;
   listByType(type: ContentType, options?: PagingOptions): Promise<Asset[]>;
@@ -83,7 +87,7 @@ export interface AssetCollection extends Writable<Asset> {
   search(query: string, options?: LibrarySearchOptions): Promise<Asset[]>;
 }
 
-export interface SeriesCollection extends Writable<Series> {
+export interface SeriesCollection extends WritableItems<Series> {
   list(options?: PagingOptions): Promise<Series[]>;
   getByPlaylistAndSourceSeriesId(playlistId: string, sourceSeriesId: string): Promise<Series | null>;
   listByPlaylist(playlistId: string, options?: LibraryPageOptions): Promise<Series[]>;

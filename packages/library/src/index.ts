@@ -38,6 +38,7 @@ export {
 } from './favorites/playlists';
 export { createFavoritePlaylistService, type PlaylistMaterialization } from './favorites/service';
 export { applyPagination, matchesContainsQuery } from './filtering';
+export { createOperationLock } from './operationLock';
 export {
   comparePositions,
   compareStrings,

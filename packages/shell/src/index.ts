@@ -91,6 +91,7 @@ export {
   isPlaylistProtectedById,
   isReferenceProtected,
   setCatalogItemsProtection,
+  setPlaylistChildrenProtection,
   setPlaylistsProtection,
 } from './parental/protection';
 export { useParentalAccess } from './parental/useParentalAccess';

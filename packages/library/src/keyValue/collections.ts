@@ -9,7 +9,7 @@ import type {
 import { applyPagination, matchesContainsQuery } from '../filtering';
 import { sortEpisodes } from '../ordering';
 import type { Playlist } from '../records';
-import { containsAsTyped, findById, listItemsOfPlaylist, upsertById, withoutId } from './queries';
+import { containsAsTyped, findById, listItemsOfPlaylist, upsertById, withoutId, withoutIds } from './queries';
 import type { LibraryState } from './state';
 
 export function createProviderCollection({
@@ -123,6 +123,7 @@ export function createAssetCollection(state: LibraryState): AssetCollection {
     upsert: (asset) => upsertMany([asset]),
     upsertMany,
     remove: (id) => withMutableState((current) => ({ ...current, assets: withoutId(current.assets, id) })),
+    removeMany: (ids) => withMutableCollection('assets', (assets) => withoutIds(assets, ids)),
     deleteForPlaylist: (playlistId, type) =>
       withMutableState((current) => ({
         ...current,
@@ -164,6 +165,7 @@ export function createSeriesCollection(state: LibraryState): SeriesCollection {
     upsert: (series) => upsertMany([series]),
     upsertMany,
     remove: (id) => withMutableState((current) => ({ ...current, series: withoutId(current.series, id) })),
+    removeMany: (ids) => withMutableCollection('series', (series) => withoutIds(series, ids)),
     deleteForPlaylist: (playlistId) =>
       withMutableState((current) => ({
         ...current,

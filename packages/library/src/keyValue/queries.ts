@@ -13,6 +13,11 @@ export const findById = <T extends Identified>(items: readonly T[], id: string):
 export const withoutId = <T extends Identified>(items: readonly T[], id: string): T[] =>
   items.filter((item) => item.id !== id);
 
+export function withoutIds<T extends Identified>(items: readonly T[], ids: readonly string[]): T[] {
+  const gone = new Set(ids);
+  return items.filter((item) => !gone.has(item.id));
+}
+
 /** Stored records keep their places; new ones follow. */
 export const upsertById = <T extends Identified>(stored: readonly T[], given: readonly T[]): T[] => [
   ...new Map([...stored, ...given].map((record) => [record.id, record])).values(),

@@ -124,6 +124,7 @@ export function createAssetCollection(connection: LibraryConnection): AssetColle
   const records = createRecordStore(connection, 'assets', { toRow: toAssetRow, fromRow: fromAssetRow });
   return {
     ...records.basics,
+    removeMany: records.removeMany,
     listByPlaylist: (playlistId, options) =>
       records.readPage(
         resolvePlaylistSortIndexName(options?.sortOption),
@@ -155,6 +156,7 @@ export function createSeriesCollection(connection: LibraryConnection): SeriesCol
   const records = createRecordStore(connection, 'series', { toRow: toSeriesRow, fromRow: fromSeriesRow });
   return {
     ...records.basics,
+    removeMany: records.removeMany,
     list: (options) => records.readPage('by-sort', undefined, pagingOf(options)),
     async getByPlaylistAndSourceSeriesId(playlistId, sourceSeriesId) {
       const range = createPlaylistSourceSeriesRange(playlistId, sourceSeriesId);

@@ -164,6 +164,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       upsert: write('assets'),
       upsertMany: write('assets'),
       remove: write('assets'),
+      removeMany: write('assets'),
       deleteForPlaylist: write('assets'),
     }),
     series: route('series', {
@@ -176,6 +177,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       upsert: write('series'),
       upsertMany: write('series'),
       remove: write('series'),
+      removeMany: write('series'),
       deleteForPlaylist: write('series'),
     }),
     guides: route('guides', {

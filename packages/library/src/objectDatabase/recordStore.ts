@@ -3,7 +3,7 @@ import { requestToPromise, runTransaction } from '../indexedDb';
 import { forgetNames, type NameMemories } from './names';
 import { countByIndexWithContainsFilter, readPageByIndexWithContainsFilter } from './reads';
 import type { IndexName, RecordStoreName } from './schema';
-import { bulkPutRows, deleteByIndex, keepsPlaces, runWrite } from './writes';
+import { bulkPutRows, deleteByIds, deleteByIndex, keepsPlaces, runWrite } from './writes';
 
 interface RowForm<T, Row> {
   readonly toRow: (record: T) => Row;
@@ -67,6 +67,7 @@ export function createRecordStore<
       read((store) =>
         countByIndexWithContainsFilter(store.index(index), { query: options?.query, range, memory }),
       ),
+    removeMany: (ids: readonly string[]) => write((store) => deleteByIds(store, ids)),
     deleteRange: (index: IndexName<Name>, range: IDBKeyRange) =>
       write((store) => deleteByIndex(store.index(index), range)),
   };

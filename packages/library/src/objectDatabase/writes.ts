@@ -64,12 +64,15 @@ function createSpan(ids: readonly string[]): IDBKeyRange {
   return IDBKeyRange.bound(first, last);
 }
 
+export const deleteByIds = (store: IDBObjectStore, ids: readonly string[]): Promise<void> =>
+  issueInBatches(ids, (id) => store.delete(id));
+
 /** Many rows that have no others between them, as those of one provider, go at once: that is three times as fast. */
 async function deleteRows(store: IDBObjectStore, ids: readonly string[]): Promise<void> {
   const span = ids.length > batchSize ? createSpan(ids) : null;
   const isClosed = span && (await requestToPromise(store.count(span))) === ids.length;
   if (isClosed) await requestToPromise(store.delete(span));
-  else await issueInBatches(ids, (id) => store.delete(id));
+  else await deleteByIds(store, ids);
 }
 
 export const deleteByIndex = async (index: IDBIndex, range: IDBKeyRange): Promise<void> =>

@@ -318,9 +318,18 @@ export const libraryContract: readonly ContractCase[] = [
         await removedBy(({ libraryStore }) => libraryStore.deleteSeriesForPlaylist('list')),
         await removedBy(({ libraryStore }) => libraryStore.deleteAssetsForPlaylist('list', 'movie')),
         await removedBy(({ providers }) => providers.remove('p1')),
+        await removedBy(({ assets }) => assets.removeMany(['movie', 'gone', 'copy'])),
+        await removedBy(({ series }) => series.removeMany(['series2'])),
       ];
     },
-    expected: [['episode', 'episode2'], ['series', 'series2'], ['movie'], ['p1']],
+    expected: [
+      ['episode', 'episode2'],
+      ['series', 'series2'],
+      ['movie'],
+      ['p1'],
+      ['movie', 'copy'],
+      ['series2'],
+    ],
   },
   {
     name: 'knows the locks of records that are gone, until they come back unlocked',

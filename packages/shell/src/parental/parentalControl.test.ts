@@ -94,12 +94,6 @@ describe('locks', () => {
     expect(await listLocked()).toBe('');
   });
 
-  it('hold for an item that is shown before it is stored', async () => {
-    expect(await setCatalogItemsProtection([asset('new')], true)).toBe(1);
-    expect(await setCatalogItemsProtection([asset('new')], true)).toBe(0);
-    expect((await library.assets.getById('new'))?.isProtected).toBe(true);
-  });
-
   it('are all gone when the PIN is, and nothing else is', async () => {
     await setParentalControlPin('1234');
     await setPlaylistsProtection(['list'], true);

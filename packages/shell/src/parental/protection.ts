@@ -62,48 +62,14 @@ async function writeProtection<Item extends Lockable>(
 }
 
 /** Locks or unlocks everything in the playlist, one by one. */
-export async function setPlaylistChildrenProtection(id: string, isProtected: boolean): Promise<boolean> {
-  const series = await writeProtection(library.series, await library.series.listByPlaylist(id), isProtected);
-  const assets = await writeProtection(library.assets, await library.assets.listByPlaylist(id), isProtected);
-  return series + assets > 0;
-}
-
-/** Unlocking a playlist also unlocks what was locked in it one by one. */
-async function setPlaylistProtectionById(id: string, isProtected: boolean): Promise<boolean> {
-  const playlist = await library.playlists.getById(id);
-  if (!playlist) return false;
-  const written = await writeProtection(library.playlists, [playlist], isProtected);
-  const hasChangedChild = !isProtected && (await setPlaylistChildrenProtection(id, false));
-  return written > 0 || hasChangedChild;
-}
-
-async function setSeriesProtectionById(id: string, isProtected: boolean): Promise<boolean> {
-  const series = await library.series.getById(id);
-  if (!series) return false;
-  const written = await writeProtection(library.series, [series], isProtected);
-  const episodes = await library.assets.listEpisodesBySeries(id);
-  await writeProtection(library.assets, episodes, isProtected);
-  return written > 0 || episodes.length > 0;
-}
-
-async function setAssetProtectionById(id: string, isProtected: boolean): Promise<boolean> {
-  const asset = await library.assets.getById(id);
-  return asset !== null && (await writeProtection(library.assets, [asset], isProtected)) > 0;
-}
-
-async function setCatalogItemProtection(item: Asset | Series, isProtected: boolean): Promise<boolean> {
-  const isSeries = isSeriesRecord(item);
-  const setById = isSeries ? setSeriesProtectionById : setAssetProtectionById;
-  if (await setById(item.id, isProtected)) return true;
-  // The provider's items are shown before they are stored.
-  if (isSeries) {
-    if (await library.series.getById(item.id)) return false;
-    await library.series.upsert({ ...item, isProtected });
-  } else {
-    if (await library.assets.getById(item.id)) return false;
-    await library.assets.upsert({ ...item, isProtected });
-  }
-  return true;
+export async function setPlaylistChildrenProtection(
+  id: string,
+  isProtected: boolean,
+  { series, assets } = library,
+): Promise<boolean> {
+  const changedSeries = await writeProtection(series, await series.listByPlaylist(id), isProtected);
+  const changedAssets = await writeProtection(assets, await assets.listByPlaylist(id), isProtected);
+  return changedSeries + changedAssets > 0;
 }
 
 async function countChanges<T>(targets: Iterable<T>, change: (target: T) => Promise<boolean>) {
@@ -112,18 +78,31 @@ async function countChanges<T>(targets: Iterable<T>, change: (target: T) => Prom
   return count;
 }
 
-/** Resolves with the number of playlists that changed, or whose items did. */
-export const setPlaylistsProtection = (ids: readonly string[], isProtected: boolean) =>
-  countChanges(new Set(ids.filter(Boolean)), (id) => setPlaylistProtectionById(id, isProtected));
+/**
+ * Resolves with the number of playlists that changed, or whose items did: unlocking a playlist also unlocks what
+ * was locked in it one by one.
+ */
+export const setPlaylistsProtection = (ids: readonly string[], isProtected: boolean, database = library) =>
+  countChanges(new Set(ids.filter(Boolean)), async (id) => {
+    const playlist = await database.playlists.getById(id);
+    if (!playlist) return false;
+    const written = await writeProtection(database.playlists, [playlist], isProtected);
+    const hasChangedChild = !isProtected && (await setPlaylistChildrenProtection(id, false, database));
+    return written > 0 || hasChangedChild;
+  });
 
-/** Resolves with the number of items that changed. A series takes its episodes with it. */
-export const setCatalogItemsProtection = (
-  items: readonly (Asset | Series | null)[],
+/** Takes records that have just been read, for they are written back whole. A series takes its episodes with it. */
+export async function setCatalogItemsProtection(
+  items: readonly (Asset | Series)[],
   isProtected: boolean,
-) => {
-  const byId = new Map(items.flatMap((item) => (item ? [[item.id, item]] : [])));
-  return countChanges(byId.values(), (item) => setCatalogItemProtection(item, isProtected));
-};
+  database = library,
+): Promise<void> {
+  const series = items.filter(isSeriesRecord);
+  const assets = items.filter((item): item is Asset => !isSeriesRecord(item));
+  for (const { id } of series) assets.push(...(await database.assets.listEpisodesBySeries(id)));
+  await writeProtection(database.series, series, isProtected);
+  await writeProtection(database.assets, assets, isProtected);
+}
 
 export async function clearAllProtectionFlags() {
   const snapshot = await library.exportSnapshot();

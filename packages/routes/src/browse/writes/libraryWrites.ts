@@ -1,0 +1,157 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import {
+  type ContentType,
+  cloneAssetIntoPlaylist,
+  cloneSeriesIntoPlaylist,
+  createFavoritePlaylistService,
+  createOperationLock,
+  isSeriesRecord,
+  type LibraryDatabase,
+  type PlaylistMaterialization,
+} from '@qelvo/library';
+import {
+  setCatalogItemsProtection,
+  setPlaylistChildrenProtection,
+  setPlaylistsProtection,
+} from '@qelvo/shell';
+import { type Ids, resolveOrderChanges } from './order';
+import { createStoredItems } from './storedItems';
+
+/** The playlists that are listed together, and so share one order. */
+export type PlaylistGroup = 'favorites' | { readonly providerId: string; readonly type: ContentType };
+
+/**
+ * Every change that browsing makes to a stored record. Callers hand in ids, never records: those in memory are
+ * old. What is gone meanwhile is skipped. A write that fails rejects, and the caller says so.
+ */
+export interface LibraryWrites {
+  /** `change` gets the record as it is stored now; handing back the same one writes nothing. */
+  patchItems(playlistId: string, ids: Ids, change: (stored: CatalogItem) => CatalogItem): Promise<void>;
+  /** `shown` may be any part of the playlist; the other items stay where they are. */
+  orderItems(playlistId: string, shown: Ids): Promise<void>;
+  removeItems(playlistId: string, ids: Ids): Promise<void>;
+  /** A series is copied without episodes: it fetches those of its source when it is opened. */
+  copyItems(playlistId: string, ids: Ids, targetPlaylistId: string): Promise<void>;
+  lockItems(playlistId: string, ids: Ids, isProtected: boolean): Promise<void>;
+
+  orderPlaylists(group: PlaylistGroup, shown: Ids): Promise<void>;
+  /** Its items stay in the library and take over its lock. */
+  removePlaylist(playlistId: string): Promise<void>;
+  /** Makes a new favourite playlist of a provider's. */
+  copyPlaylist(playlistId: string): Promise<void>;
+  /** Unlocking also clears the locks of its items; locking doesn't set them. */
+  lockPlaylist(playlistId: string, isProtected: boolean): Promise<void>;
+
+  /** Tells whoever remembers a playlist's items or their count that they are out of date. */
+  onWritten(listener: (playlistId: string) => void): () => void;
+}
+
+interface LibraryWritesOptions {
+  readonly library: LibraryDatabase;
+  readonly catalog: PlaylistMaterialization;
+}
+
+export function createLibraryWrites({ library, catalog }: LibraryWritesOptions): LibraryWrites {
+  const { playlists, providers } = library;
+  const items = createStoredItems(library);
+  const favorites = createFavoritePlaylistService(library);
+  favorites.provideCatalogMaterialization(catalog);
+  // The library has no step that reads and writes at once: without turns, one edit would undo another.
+  const queue = createOperationLock();
+  const listeners = new Set<(playlistId: string) => void>();
+
+  /** A playlist that was just opened for the first time is still being written, as the provider sent it. */
+  async function waitForFirstWrite(playlistId: string) {
+    const playlist = await playlists.getById(playlistId);
+    const provider = playlist?.providerId ? await providers.getById(playlist.providerId) : null;
+    if (playlist && provider) await catalog.waitForPlaylistItemsPersistence(provider, playlist);
+  }
+
+  async function edit(playlistId: string, write: () => Promise<unknown>, writtenId = playlistId) {
+    await waitForFirstWrite(playlistId);
+    try {
+      await queue.runLocked(write);
+    } finally {
+      // Also after a failure: a part of it may have been written.
+      for (const listener of listeners) listener(writtenId);
+    }
+  }
+
+  /** To lock or copy nothing at all must not pass for success. */
+  async function readSome(ids: Ids) {
+    const found = await items.read(ids);
+    if (found.length === 0 && ids.length > 0) throw new Error('None of the items is in the library.');
+    return found;
+  }
+
+  return {
+    patchItems: (playlistId, ids, change) =>
+      edit(playlistId, async () => {
+        const changed = (await items.read(ids)).flatMap((stored) => {
+          const next = change(stored);
+          return next === stored ? [] : next;
+        });
+        await items.write(changed);
+      }),
+
+    orderItems: (playlistId, shown) =>
+      edit(playlistId, async () =>
+        items.write(await resolveOrderChanges((page) => items.list(playlistId, page), shown)),
+      ),
+
+    removeItems: (playlistId, ids) => edit(playlistId, async () => items.remove(await items.read(ids))),
+
+    copyItems: (playlistId, ids, targetId) =>
+      edit(
+        playlistId,
+        async () => {
+          const copies = (await readSome(ids)).map((item, index) => {
+            const copy = isSeriesRecord(item)
+              ? cloneSeriesIntoPlaylist(item, targetId)
+              : cloneAssetIntoPlaylist(item, targetId);
+            // A copy's number is the time it was made, which a whole batch shares.
+            return { ...copy, sort: copy.sort + index };
+          });
+          await items.write(copies);
+        },
+        targetId,
+      ),
+
+    lockItems: (playlistId, ids, isProtected) =>
+      edit(playlistId, async () => setCatalogItemsProtection(await readSome(ids), isProtected, library)),
+
+    orderPlaylists: (group, shown) =>
+      queue.runLocked(async () => {
+        const changed = await resolveOrderChanges(
+          (page) =>
+            group === 'favorites'
+              ? playlists.listFavorites(null, page)
+              : playlists.listByProviderAndType(group.providerId, [group.type], page),
+          shown,
+        );
+        if (changed.length > 0) await playlists.upsertMany(changed);
+      }),
+
+    removePlaylist: (playlistId) =>
+      edit(playlistId, async () => {
+        const playlist = await playlists.getById(playlistId);
+        if (playlist?.isProtected) await setPlaylistChildrenProtection(playlistId, true, library);
+        await playlists.remove(playlistId);
+      }),
+
+    // Takes no turn: it changes no record, and may have to wait for the provider.
+    copyPlaylist: (playlistId) =>
+      queue.runRead(async () => {
+        const playlist = await playlists.getById(playlistId);
+        if (playlist && !playlist.isFavorite) await favorites.copyPlaylistSnapshotToFavorites(playlist);
+      }),
+
+    lockPlaylist: (playlistId, isProtected) =>
+      edit(playlistId, () => setPlaylistsProtection([playlistId], isProtected, library)),
+
+    onWritten(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+}
