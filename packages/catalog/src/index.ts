@@ -137,7 +137,7 @@ export {
   writeTmdbPayloadToMetadataBlob,
 } from './tmdb/payloads';
 export { createTmdbEnrichmentService, type TmdbCastMember, type TmdbEnrichmentService } from './tmdb/service';
-export { tmdbBaseUrl, tmdbToken } from './tmdb/settings';
+export { tmdbBaseUrl, tmdbSiteUrl, tmdbToken } from './tmdb/settings';
 export { cleanTmdbCandidateTitle, resolveTmdbCandidateYear } from './tmdb/titles';
 export { buildXtreamSeriesInfoUrl } from './xtream/addresses';
 export { createXtreamRemoteCatalogBrowser, type XtreamBrowserOptions } from './xtream/browser';

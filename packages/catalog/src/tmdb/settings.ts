@@ -9,3 +9,6 @@ export const tmdbBaseUrl: string =
 
 export const tmdbImageBaseUrl: string =
   import.meta.env?.VITE_QELVO_TMDB_IMAGE_BASE_URL || 'https://image.tmdb.org';
+
+/** The film database's web site, where every title has a page. */
+export const tmdbSiteUrl: string = import.meta.env?.VITE_QELVO_TMDB_SITE_URL || 'https://www.themoviedb.org';

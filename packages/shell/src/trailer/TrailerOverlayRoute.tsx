@@ -1,5 +1,6 @@
 import type { Translator } from '@qelvo/i18n';
 import { useMemo, useRef } from 'react';
+import { shellClass } from '../contracts';
 import { consumeModalKeyboardEvent, getKeyCode, isBackKeyEvent } from '../keys/keyMeanings';
 import { useModalKeys } from '../modal/useModalKeys';
 import { resolveTrailerEmbedOrigin, resolveTrailerIframeUrl, resolveTrailerVideoId } from './trailerAddress';
@@ -38,7 +39,8 @@ export function TrailerOverlayRoute({ hash, apiBaseUrl, t, onClose }: TrailerOve
   if (!frameUrl) return null;
   const closeLabel = t('tv.browse.detail.action.close');
   return (
-    <div ref={overlayRef} className="app-shell__trailer-overlay">
+    // As a dialog, so that the keys of the page beneath it stand still.
+    <div ref={overlayRef} className={`${shellClass.modalOverlay} app-shell__trailer-overlay`}>
       {/* Once the frame has the focus no key comes here: this button is then the way out. */}
       <button
         ref={backRef}

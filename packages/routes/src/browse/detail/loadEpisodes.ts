@@ -1,0 +1,119 @@
+import type { CatalogMaterializationService } from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
+import {
+  type Asset,
+  type LibraryDatabase,
+  type Provider,
+  parseSourceSeriesIdFromFavoriteSeriesId,
+  resolveProviderIdFromSeriesIdentifier,
+  type Series,
+} from '@qelvo/library';
+
+export interface EpisodeSources {
+  readonly library: Pick<LibraryDatabase, 'providers' | 'series' | 'assets'>;
+  readonly catalog: Pick<
+    CatalogMaterializationService,
+    'ensureSeriesEpisodes' | 'refreshSeriesEpisodes' | 'fetchRemoteSeriesEpisodes' | 'replaceSeriesEpisodes'
+  >;
+}
+
+export interface EpisodesRequest {
+  readonly series: Series;
+  /** Of the opened playlist, then of the screen: asked when the series names no provider that exists. */
+  readonly fallbackProviderIds: readonly (string | null | undefined)[];
+  /** Asks the provider although the library holds episodes. */
+  readonly isRefresh: boolean;
+}
+
+export const buildFavoriteSeriesEpisodeId = (copyId: string, episodeId: string) =>
+  `fav:episode:${copyId}::${episodeId}`;
+
+/** The id of the series that this one is a copy of, or null when it is a provider's own. */
+function resolveSourceSeriesId({ id, providerId, sourceSeriesId }: Series): string | null {
+  const parsed = parseSourceSeriesIdFromFavoriteSeriesId(id);
+  if (providerId && !parsed) return null;
+  return (sourceSeriesId !== id && sourceSeriesId) || parsed;
+}
+
+async function findProvider({ library }: EpisodeSources, ids: EpisodesRequest['fallbackProviderIds']) {
+  for (const id of new Set(ids)) {
+    const provider = id && (await library.providers.getById(id));
+    if (provider) return provider;
+  }
+  return null;
+}
+
+async function loadOwnEpisodes({ catalog }: EpisodeSources, provider: Provider, request: EpisodesRequest) {
+  if (request.isRefresh) return catalog.refreshSeriesEpisodes(provider, request.series);
+  const episodes = await catalog.ensureSeriesEpisodes(provider, request.series);
+  if (episodes.length > 0) return episodes;
+  // A series that was empty when it was stored may have its episodes by now.
+  return catalog.refreshSeriesEpisodes(provider, request.series).catch((error: unknown) => {
+    warn('episodes', error);
+    return [];
+  });
+}
+
+/** Gives the copy its source's episodes under ids of its own. None are stored when the source has none. */
+async function remapEpisodes(sources: EpisodeSources, provider: Provider, copy: Series, sourceId: string) {
+  const source = (await sources.library.series.getById(sourceId)) ?? {
+    ...copy,
+    id: sourceId,
+    providerId: provider.id,
+    sourceSeriesId: sourceId,
+    sourceProviderId: provider.id,
+  };
+  const episodes = (await sources.catalog.fetchRemoteSeriesEpisodes(provider, source)).map((episode) => ({
+    ...episode,
+    id: buildFavoriteSeriesEpisodeId(copy.id, episode.id),
+    seriesId: copy.id,
+    playlistId: copy.playlistId ?? episode.playlistId,
+    providerId: copy.providerId,
+    playbackSourceAssetId: episode.playbackSourceAssetId ?? episode.id,
+  }));
+  return episodes.length > 0 ? sources.catalog.replaceSeriesEpisodes(provider.id, copy, episodes) : null;
+}
+
+/**
+ * The catalogue service would file the source's own episodes under the copy, and so take them from the
+ * source. Episodes that came with the copy may be only some: they stand in while the source can't be had.
+ */
+async function loadCopyEpisodes(sources: EpisodeSources, request: EpisodesRequest, sourceId: string) {
+  const { series, isRefresh } = request;
+  const stored = await sources.library.assets.listEpisodesBySeries(series.id);
+  const remapPrefix = buildFavoriteSeriesEpisodeId(series.id, '');
+  const isWhole = stored.length > 0 && stored.every(({ id }) => id.startsWith(remapPrefix));
+  if (isWhole && !isRefresh) return stored;
+
+  // No other provider may answer for the source's: the same number is another series there.
+  const sourceProviderId = series.sourceProviderId || resolveProviderIdFromSeriesIdentifier(sourceId);
+  const provider = await findProvider(
+    sources,
+    sourceProviderId ? [sourceProviderId] : [series.providerId, ...request.fallbackProviderIds],
+  );
+  try {
+    return (provider && (await remapEpisodes(sources, provider, series, sourceId))) ?? stored;
+  } catch (error) {
+    if (isRefresh || stored.length === 0) throw error;
+    warn('episodes', error);
+    return stored;
+  }
+}
+
+/** A series' episodes: from the library, else from its provider. */
+export async function loadSeriesEpisodes(
+  sources: EpisodeSources,
+  request: EpisodesRequest,
+): Promise<Asset[]> {
+  const { series } = request;
+  const sourceId = resolveSourceSeriesId(series);
+  if (sourceId) return loadCopyEpisodes(sources, request, sourceId);
+
+  const provider = await findProvider(sources, [
+    series.providerId,
+    series.sourceProviderId,
+    resolveProviderIdFromSeriesIdentifier(series.sourceSeriesId || series.id),
+    ...request.fallbackProviderIds,
+  ]);
+  return provider ? loadOwnEpisodes(sources, provider, request) : [];
+}

@@ -1,0 +1,6 @@
+/** Resolves once what is drawn now has been painted: in the second frame from here. */
+export const afterDetailPaint = () =>
+  new Promise<void>((resolve) => {
+    if (typeof requestAnimationFrame !== 'function') setTimeout(resolve);
+    else requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
+  });

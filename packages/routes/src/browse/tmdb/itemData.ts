@@ -1,0 +1,52 @@
+import {
+  applyTmdbPayloadToItem,
+  type CatalogItem,
+  readCurrentTmdbPayloadFromMetadataBlob,
+  readMatchedTmdbPayloadFromMetadataBlob,
+  readTmdbPayloadFromMetadataBlob,
+  type TmdbPayload,
+} from '@qelvo/catalog';
+import { isSeriesRecord } from '@qelvo/library';
+import type { TmdbEnrichmentRequest } from './requests';
+
+export const resolveTmdbRouteType = (item: CatalogItem) => (isSeriesRecord(item) ? 'serie' : 'movie');
+
+export const buildEnrichmentRequest = (item: CatalogItem, language: string): TmdbEnrichmentRequest => ({
+  itemId: item.id,
+  routeType: resolveTmdbRouteType(item),
+  title: item.name,
+  year: isSeriesRecord(item) ? null : item.year,
+  language,
+});
+
+export const lacksTmdbPayload = (item: CatalogItem, locale: string) =>
+  readCurrentTmdbPayloadFromMetadataBlob(item.metadataBlob, locale) === null;
+
+/** The provider's own id counts only until the film database has been asked. */
+export function resolveVodDetailTmdbId({ metadataBlob, tmdbId }: CatalogItem, locale: string): number | null {
+  const id = readTmdbPayloadFromMetadataBlob(metadataBlob, locale)
+    ? readMatchedTmdbPayloadFromMetadataBlob(metadataBlob, locale)?.tmdbId
+    : tmdbId;
+  return typeof id === 'number' && id > 0 ? id : null;
+}
+
+/**
+ * Callers that share a request each bring its answer. A second time it must change nothing: it would count
+ * as a newer match, and take the provider's overview away.
+ */
+export function applyVodDetailTmdbPayload(item: CatalogItem, payload: TmdbPayload): CatalogItem {
+  const held = readTmdbPayloadFromMetadataBlob(item.metadataBlob, payload.language);
+  const isHeld = held?.language === payload.language && held.tmdbCheckedAt === payload.tmdbCheckedAt;
+  return isHeld ? item : applyTmdbPayloadToItem(item, payload);
+}
+
+/** A record's own fields hold the language that was asked for last; this brings back the reader's. */
+export function localizeTmdbFields(item: CatalogItem, locale: string): CatalogItem {
+  const payload = item.metadataBlob && readMatchedTmdbPayloadFromMetadataBlob(item.metadataBlob, locale);
+  if (!payload) return item;
+  const { tmdbId, tmdbRating } = payload;
+  const tmdbOverview = payload.tmdbOverview.trim() ? payload.tmdbOverview : item.tmdbOverview;
+  const isSame =
+    item.tmdbId === tmdbId && item.tmdbRating === tmdbRating && item.tmdbOverview === tmdbOverview;
+  return isSame ? item : { ...item, tmdbId, tmdbRating, tmdbOverview };
+}

@@ -1,0 +1,78 @@
+import { warn } from '@qelvo/common';
+
+/** A lower number runs first. */
+const priorityRank = { detail: 0, hover: 1, visible: 2 } as const;
+
+export interface DesktopPrefetchTask<Value> {
+  readonly key: string;
+  readonly value: Value;
+  readonly priority: keyof typeof priorityRank;
+}
+
+export interface DesktopPrefetchCoordinator<Value> {
+  /** A key that runs is not queued again; one that waits can only move to a higher priority. */
+  enqueue(task: DesktopPrefetchTask<Value>): void;
+  cancelQueued(key: string): void;
+  /** Withdraws every waiting task but these. */
+  retainQueued(keys: Iterable<string>): void;
+  /** Ends the queue for good, and aborts what runs. */
+  clear(): void;
+  snapshot(): { queuedKeys: string[]; runningKeys: string[] };
+}
+
+export const isDesktopPrefetchAllowed = <Value>(value: Value, isBlocked?: (value: Value) => boolean) =>
+  !isBlocked?.(value);
+
+/** Loads what is in view or pointed at: a few at a time, by priority and then in the order of arrival. */
+export function createDesktopPrefetchCoordinator<Value>(options: {
+  readonly concurrency: number;
+  run(value: Value, signal: AbortSignal): Promise<unknown>;
+}): DesktopPrefetchCoordinator<Value> {
+  const concurrency = Math.max(1, Math.floor(options.concurrency));
+  // A map keeps a key's place when its value is replaced: that place is the order of arrival.
+  const waiting = new Map<string, DesktopPrefetchTask<Value>>();
+  const running = new Set<string>();
+  const ending = new AbortController();
+
+  const comesBefore = (task: DesktopPrefetchTask<Value>, other: DesktopPrefetchTask<Value>) =>
+    priorityRank[task.priority] < priorityRank[other.priority];
+
+  async function start({ key, value }: DesktopPrefetchTask<Value>) {
+    waiting.delete(key);
+    running.add(key);
+    try {
+      await options.run(value, ending.signal);
+    } catch (error) {
+      if (!ending.signal.aborted) warn('prefetch', error);
+    }
+    running.delete(key);
+    pump();
+  }
+
+  function pump() {
+    while (running.size < concurrency && waiting.size > 0) {
+      void start([...waiting.values()].reduce((best, task) => (comesBefore(task, best) ? task : best)));
+    }
+  }
+
+  return {
+    enqueue(task) {
+      if (ending.signal.aborted || running.has(task.key)) return;
+      const queued = waiting.get(task.key);
+      if (queued && !comesBefore(task, queued)) return;
+      waiting.set(task.key, task);
+      pump();
+    },
+    cancelQueued: (key) => void waiting.delete(key),
+    retainQueued(keys) {
+      const kept = new Set(keys);
+      for (const key of waiting.keys()) if (!kept.has(key)) waiting.delete(key);
+    },
+    clear() {
+      waiting.clear();
+      running.clear();
+      ending.abort();
+    },
+    snapshot: () => ({ queuedKeys: [...waiting.keys()], runningKeys: [...running] }),
+  };
+}

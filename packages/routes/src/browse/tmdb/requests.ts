@@ -1,0 +1,74 @@
+import {
+  appTmdbEnrichmentService,
+  type TmdbCastMember,
+  type TmdbEnrichmentService,
+  type TmdbPayload,
+} from '@qelvo/catalog';
+import type { ContentType } from '@qelvo/library';
+
+export interface TmdbEnrichmentRequest {
+  readonly itemId: string;
+  readonly routeType: ContentType;
+  readonly title: string;
+  readonly year: number | null;
+  readonly language: string;
+}
+
+export interface TmdbTitleRequest {
+  readonly routeType: ContentType;
+  readonly tmdbId: number;
+  readonly language: string;
+}
+
+export interface TmdbRequestDeduper {
+  /** Null when the film database can't be asked. Not remembered: the answer goes into the item's record. */
+  requestEnrichment(input: TmdbEnrichmentRequest): Promise<TmdbPayload | null>;
+  requestCast(input: TmdbTitleRequest & { readonly limit: number }): Promise<readonly TmdbCastMember[]>;
+  /** The video's key, or null when there is no trailer. */
+  requestTrailer(input: TmdbTitleRequest): Promise<string | null>;
+}
+
+export const normalizeKeyPart = (value: string) => value.trim().toLowerCase();
+
+export const buildTmdbEnrichmentKey = ({ routeType, itemId, language }: TmdbEnrichmentRequest) =>
+  [routeType, itemId, normalizeKeyPart(language)].join('::');
+
+const buildTitleKey = ({ routeType, tmdbId, language }: TmdbTitleRequest) =>
+  [routeType, tmdbId, normalizeKeyPart(language)].join('::');
+
+/** Callers with the same key get the same request. One that fails is always forgotten. */
+function createSharedRequests<Answer>({ remembersAnswers }: { readonly remembersAnswers: boolean }) {
+  const requests = new Map<string, Promise<Answer>>();
+  return (key: string, ask: () => Promise<Answer>): Promise<Answer> => {
+    const shared = requests.get(key);
+    if (shared) return shared;
+    const request = ask();
+    requests.set(key, request);
+    const forget = () => requests.delete(key);
+    request.then(remembersAnswers ? null : forget, forget);
+    return request;
+  };
+}
+
+export function createTmdbRequestDeduper(
+  service: Pick<TmdbEnrichmentService, 'enrichItemFromTmdb' | 'fetchTopCast' | 'fetchTrailerVideoKey'>,
+): TmdbRequestDeduper {
+  const enrichments = createSharedRequests<TmdbPayload | null>({ remembersAnswers: false });
+  const casts = createSharedRequests<readonly TmdbCastMember[]>({ remembersAnswers: true });
+  const trailers = createSharedRequests<string | null>({ remembersAnswers: true });
+  return {
+    requestEnrichment(input) {
+      const { routeType, title, year, language } = input;
+      return enrichments(buildTmdbEnrichmentKey(input), () =>
+        service.enrichItemFromTmdb({ routeType, title, year, language }),
+      );
+    },
+    requestCast: (input) =>
+      casts(`${buildTitleKey(input)}::${input.limit}`, () => service.fetchTopCast(input)),
+    requestTrailer: (input) =>
+      trailers(buildTitleKey(input), async () => (await service.fetchTrailerVideoKey(input))?.trim() || null),
+  };
+}
+
+/** The lists, the detail page and the trailer all ask here, so a title is looked up once at a time. */
+export const tmdbRequestDeduper = createTmdbRequestDeduper(appTmdbEnrichmentService);
