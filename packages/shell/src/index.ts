@@ -64,6 +64,7 @@ export {
 export { DefinitionList } from './layout/DefinitionList';
 export { LoadingRouteView } from './layout/LoadingRouteView';
 export { Panel } from './layout/Panel';
+export { Pill } from './layout/Pill';
 export { RouteCard, type RouteCardProps } from './layout/RouteCard';
 export { Spinner } from './layout/Spinner';
 export { TvShellLayout } from './layout/TvShellLayout';

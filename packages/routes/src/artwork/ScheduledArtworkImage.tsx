@@ -1,0 +1,27 @@
+import { memo, useEffect, useState } from 'react';
+import { scheduleArtworkRequest } from './requestQueue';
+
+interface ScheduledArtworkImageProps {
+  readonly url: string;
+  readonly width: number;
+  readonly height: number;
+  readonly className?: string;
+}
+
+/** A picture that appears when the request queue lets it load. */
+export const ScheduledArtworkImage = memo(function ScheduledArtworkImage(props: ScheduledArtworkImageProps) {
+  const { url, ...box } = props;
+  const [turn, setTurn] = useState<{ readonly url: string; finish(): void } | null>(null);
+
+  useEffect(() => {
+    const cancel = scheduleArtworkRequest((finish) => void setTurn({ url, finish }));
+    return () => {
+      cancel();
+      setTurn(null);
+    };
+  }, [url]);
+
+  if (turn?.url !== url) return null;
+  // Not lazy: a hidden lazy picture never loads, and would keep its place in the queue for ever.
+  return <img {...box} src={url} alt="" decoding="async" onLoad={turn.finish} onError={turn.finish} />;
+});

@@ -1,0 +1,8 @@
+import type { ContentType } from '@qelvo/library';
+import { appleCatalogAssets } from '@qelvo/shell';
+
+const { liveGold, filmGold, filmListGold } = appleCatalogAssets;
+const fallbackArtwork = { live: liveGold, movie: filmGold, serie: filmListGold };
+
+/** The drawing that stands in for a missing picture. */
+export const resolveFallbackArtworkUrl = (type: ContentType): string => fallbackArtwork[type];

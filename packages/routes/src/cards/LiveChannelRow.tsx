@@ -1,0 +1,43 @@
+import { getGuideEntryProgress } from '@qelvo/catalog';
+import { type Asset, type GuideEntry, resolvePictureUrl } from '@qelvo/library';
+import { TvIcon } from '@qelvo/shell';
+import { memo } from 'react';
+import { formatGuideTimeRange } from '../display/formatters';
+import { ProgressLine, ProtectedLockBadge } from './marks';
+
+interface LiveChannelRowProps {
+  readonly item: Asset;
+  readonly currentGuide: GuideEntry | null;
+  readonly catchupLabel: string;
+}
+
+/** No timer moves the bar: it shows the moment at which the row was last drawn. */
+export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRowProps) {
+  const { item, currentGuide, catchupLabel } = props;
+  const logoUrl = resolvePictureUrl(item.iconUrl);
+  return (
+    <>
+      <span className="app-shell__live-logo">
+        {logoUrl ? (
+          <img src={logoUrl} alt="" loading="lazy" decoding="async" draggable={false} />
+        ) : (
+          <TvIcon name="live" />
+        )}
+      </span>
+      <span className="app-shell__live-copy">
+        {currentGuide && (
+          <span className="app-shell__live-guide">
+            <span>{formatGuideTimeRange(currentGuide)}</span>
+            <ProgressLine progress={getGuideEntryProgress(currentGuide) ?? 0} />
+          </span>
+        )}
+        <span className="app-shell__live-title">
+          <span className="app-shell__live-name">{item.name}</span>
+          {item.hasCatchup ? <span className="tv-badge">{catchupLabel}</span> : null}
+          {item.isProtected && <ProtectedLockBadge />}
+        </span>
+        {currentGuide && <span className="app-shell__live-programme">{currentGuide.title || '-'}</span>}
+      </span>
+    </>
+  );
+});

@@ -1,0 +1,19 @@
+import { TvIcon } from '@qelvo/shell';
+
+export const ProtectedLockBadge = ({ className }: { readonly className?: string }) => (
+  <span className={`app-shell__protected-lock-badge${className ? ` ${className}` : ''}`} aria-hidden="true">
+    🔒
+  </span>
+);
+
+/** Whether a card is chosen in a batch. The button around it tells that by `aria-pressed`. */
+export const BatchCheck = ({ isOn }: { readonly isOn: boolean }) => (
+  <span className={isOn ? 'tv-check is-on' : 'tv-check'}>{isOn && <TvIcon name="check" />}</span>
+);
+
+/** `progress` runs from 0 to 1. */
+export const ProgressLine = ({ progress }: { readonly progress: number }) => (
+  <span className="tv-progress">
+    <span style={{ width: `${Math.round(progress * 100)}%` }} />
+  </span>
+);

@@ -1,0 +1,40 @@
+import type { Asset, GuideEntry } from '@qelvo/library';
+import { formatPlaybackClock } from '@qelvo/playback';
+
+/** Stands where a time is not known. */
+export const unknownTime = '--:--';
+
+type SystemIconName = 'live' | 'movies' | 'series';
+const systemIconNames = new Map<string, SystemIconName>([
+  ['live', 'live'],
+  ['movie', 'movies'],
+  ['movies', 'movies'],
+  ['serie', 'series'],
+  ['series', 'series'],
+]);
+
+/** Null for a value that is a glyph of its own: a country code or an emoji. */
+export const resolveSystemPlaylistIconName = (value: string | null): SystemIconName | null =>
+  systemIconNames.get(value?.trim().toLowerCase() ?? '') ?? null;
+
+/** "S2 E5". A record has no episode number, so it is read from the name. */
+export function formatSeasonEpisodeLabel({ season, name }: Pick<Asset, 'season' | 'name'>): string {
+  const episode = Number(/e(\d{1,3})/i.exec(name)?.[1]) || 1;
+  return `S${season && season > 0 ? season : 1} E${episode}`;
+}
+
+// Made once: making a format takes far longer than using it, and every channel row shows two times.
+const clockFormat = new Intl.DateTimeFormat(undefined, { hour: 'numeric', minute: '2-digit' });
+
+/** The local time of day, as the system writes it. */
+export function formatGuideTime(value: string | number | Date): string {
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? unknownTime : clockFormat.format(date);
+}
+
+export const formatGuideTimeRange = ({ startAt, stopAt }: Pick<GuideEntry, 'startAt' | 'stopAt'>): string =>
+  `${formatGuideTime(startAt)} - ${formatGuideTime(stopAt)}`;
+
+/** 00:59, 45:00, 1:30:00. */
+export const formatPlaybackClockSimple = (seconds: number): string =>
+  formatPlaybackClock(seconds).padStart('00:00'.length, '0');

@@ -1,0 +1,84 @@
+import {
+  type CatalogItem,
+  isTmdbPayloadCurrent,
+  readMatchedTmdbPayloadFromMetadataBlob,
+  readTmdbPayloadFromMetadataBlob,
+} from '@qelvo/catalog';
+import { type Asset, isSeriesRecord } from '@qelvo/library';
+import { formatPlaybackClockSimple, unknownTime } from './formatters';
+
+/** Some providers put a picture's address where the story belongs: that counts as no story. */
+export function sanitizeOverviewText(value: string | null | undefined): string | null {
+  const text = value?.trim();
+  return text && !/^https?:\/\/\S+$/i.test(text) ? text : null;
+}
+
+export function getOverviewText(item: CatalogItem, episode: Asset | null): string | null {
+  if (isSeriesRecord(item)) {
+    return sanitizeOverviewText(item.tmdbOverview) ?? sanitizeOverviewText(item.description);
+  }
+  return sanitizeOverviewText(episode?.tmdbOverview || item.tmdbOverview);
+}
+
+/** The film database's story in the person's language comes before the record's own. */
+export function resolveHeroOverviewText(
+  item: CatalogItem,
+  episode: Asset | null,
+  locale: string,
+  options: { readonly fallbackOverviewLabel?: string } = {},
+): string | null {
+  const translated = readMatchedTmdbPayloadFromMetadataBlob(item.metadataBlob, locale)?.tmdbOverview;
+  if (translated?.trim()) return translated;
+  return getOverviewText(item, episode) ?? (options.fallbackOverviewLabel?.trim() || null);
+}
+
+/** A card's second line: a film's year, else the story. */
+export const getItemSecondaryText = (item: CatalogItem): string | null =>
+  !isSeriesRecord(item) && item.year ? String(item.year) : getOverviewText(item, null);
+
+/** From 0 to 100. The rating of an outdated match may be another film's, and isn't shown. */
+export function resolveScorePercent({ metadataBlob, tmdbRating }: CatalogItem): number | null {
+  if (!tmdbRating || !(tmdbRating > 0)) return null;
+  const payload = metadataBlob ? readTmdbPayloadFromMetadataBlob(metadataBlob, 'en') : null;
+  if (payload && !isTmdbPayloadCurrent(payload)) return null;
+  return Math.round(Math.min(100, tmdbRating * 10));
+}
+
+/** 73 is "7.3". */
+export const formatScore = (percent: number): string => (percent / 10).toFixed(1);
+
+export interface HeroMetadataOptions {
+  readonly seriesEpisodeCount?: number;
+  readonly episodesLabel?: string;
+  readonly unknownGenreLabel?: string;
+}
+
+function formatEpisodeCount({ seriesEpisodeCount = 0, episodesLabel }: HeroMetadataOptions): string {
+  const word = episodesLabel?.trim() || 'Episodes';
+  return seriesEpisodeCount >= 1 ? `${Math.floor(seriesEpisodeCount)} ${word}` : word;
+}
+
+function formatLength(runtimeMinutes: number, mediaSeconds: number): string {
+  if (!(runtimeMinutes > 0)) return mediaSeconds > 0 ? formatPlaybackClockSimple(mediaSeconds) : unknownTime;
+  const hours = Math.floor(runtimeMinutes / 60);
+  const minutes = `${Math.floor(runtimeMinutes) % 60}m`;
+  return hours > 0 ? `${hours}h ${minutes}` : minutes;
+}
+
+/** Year, genre, and the length or the number of episodes. An unknown genre without a label is left out. */
+export function resolveHeroMetadata(
+  item: CatalogItem,
+  episode: Asset | null,
+  locale: string,
+  options: HeroMetadataOptions = {},
+): string[] {
+  const payload = readMatchedTmdbPayloadFromMetadataBlob(item.metadataBlob, locale);
+  const film = isSeriesRecord(item) ? null : item;
+  return [
+    String(payload?.tmdbReleaseYear || episode?.year || film?.year || '----'),
+    payload?.tmdbGenres.slice(0, 2).join(', ') || (options.unknownGenreLabel?.trim() ?? ''),
+    film
+      ? formatLength(payload?.tmdbRuntimeMinutes ?? 0, episode?.mediaLength || film.mediaLength)
+      : formatEpisodeCount(options),
+  ].filter(Boolean);
+}

@@ -1,0 +1,118 @@
+import type { Asset, SavedReference, Series } from '@qelvo/library';
+import { buildRemoteReference, resolveRemoteId } from './builders';
+
+type History = readonly SavedReference[];
+
+/** Whole seconds, or null for anything that is no time to go on from. */
+export const resolveSavedPlaybackTime = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
+
+export const hasPlaybackProgress = (reference: SavedReference | null): boolean =>
+  resolveSavedPlaybackTime(reference?.playbackPosition) !== null;
+
+const resolveUpdatedAtTimestamp = (updatedAt: string): number => Date.parse(updatedAt) || 0;
+
+/** What belongs to no provider, as a copy among the favourites, matches the entries of all. */
+const matchesProvider = (referenceProviderId: string | null, candidateProviderId: string): boolean =>
+  !referenceProviderId || referenceProviderId === candidateProviderId;
+
+const normalizeIdentityPart = (value: string | null): string => value || '';
+
+const withProgressOf = (reference: SavedReference, saved: SavedReference): SavedReference => ({
+  ...reference,
+  playbackPosition: resolveSavedPlaybackTime(saved.playbackPosition),
+  playbackDuration: resolveSavedPlaybackTime(saved.playbackDuration),
+  updatedAt: saved.updatedAt || reference.updatedAt,
+});
+
+export const mergeSavedPlaybackState = (
+  reference: SavedReference,
+  saved: SavedReference | null,
+): SavedReference => (saved?.id === reference.id ? withProgressOf(reference, saved) : reference);
+
+/** The newest of those with a position; the newest of all when none has one. */
+export function pickBestSavedReference(candidates: History): SavedReference | null {
+  const progressed = candidates.filter(hasPlaybackProgress);
+  const ranked = progressed.length > 0 ? progressed : [...candidates];
+  ranked.sort((a, b) => resolveUpdatedAtTimestamp(b.updatedAt) - resolveUpdatedAtTimestamp(a.updatedAt));
+  return ranked[0] ?? null;
+}
+
+/** The closer an entry's identity is to the reference's, the more it counts, with a position or without. */
+export function resolveBestSavedReference(
+  reference: SavedReference,
+  history: History,
+): SavedReference | null {
+  const sameRoute = history.filter(
+    (entry) =>
+      entry.id === reference.id &&
+      entry.routeType === reference.routeType &&
+      matchesProvider(reference.providerId, entry.providerId),
+  );
+  const sameKind = sameRoute.filter((entry) => entry.kind === reference.kind);
+  const exact = sameKind.filter(
+    (entry) =>
+      normalizeIdentityPart(entry.playlistId) === normalizeIdentityPart(reference.playlistId) &&
+      normalizeIdentityPart(entry.seriesId) === normalizeIdentityPart(reference.seriesId),
+  );
+  return pickBestSavedReference([exact, sameKind].find((tier) => tier.length > 0) ?? sameRoute);
+}
+
+/** History keeps an episode under its series; only the entry's `remoteId` tells which episode it was. */
+const isSeriesEntryOf = (episode: SavedReference, entry: SavedReference): boolean =>
+  entry.kind === 'series' &&
+  entry.routeType === 'serie' &&
+  entry.id === episode.seriesId &&
+  entry.remoteId > 0 &&
+  entry.remoteId === episode.remoteId &&
+  matchesProvider(episode.providerId, entry.providerId);
+
+/** The reference with the position at which it was left, if the history knows one. */
+export function mergeReferenceWithBestSavedHistory(
+  reference: SavedReference,
+  history: History,
+): SavedReference {
+  const merged = mergeSavedPlaybackState(reference, resolveBestSavedReference(reference, history));
+  if (hasPlaybackProgress(merged) || reference.routeType !== 'serie' || reference.kind !== 'episode') {
+    return merged;
+  }
+  const entry = pickBestSavedReference(
+    history.filter((entry) => isSeriesEntryOf(reference, entry) && hasPlaybackProgress(entry)),
+  );
+  return entry ? withProgressOf(merged, entry) : merged;
+}
+
+interface ResumableEpisodeInput {
+  readonly series: Series;
+  readonly episodes: readonly Asset[];
+  readonly history: History;
+}
+
+/** The episode that was left unfinished, else the one that the series names as its current. */
+export function resolveSeriesResumableEpisode(input: ResumableEpisodeInput): Asset | null {
+  const { series, episodes, history } = input;
+  const episodeEntry = pickBestSavedReference(
+    history.filter(
+      (entry) =>
+        entry.routeType === 'serie' &&
+        entry.kind === 'episode' &&
+        entry.seriesId === series.id &&
+        matchesProvider(series.providerId, entry.providerId) &&
+        hasPlaybackProgress(entry),
+    ),
+  );
+  const seriesReference = buildRemoteReference({
+    providerId: series.providerId ?? '',
+    routeType: 'serie',
+    playlist: { id: series.playlistId ?? '', name: '' },
+    item: series,
+  });
+  const seriesEntry = resolveBestSavedReference(seriesReference, history);
+  const remoteId = seriesEntry && hasPlaybackProgress(seriesEntry) ? Math.floor(seriesEntry.remoteId) : 0;
+  return (
+    episodes.find((episode) => episode.id === episodeEntry?.id) ??
+    episodes.find((episode) => remoteId > 0 && resolveRemoteId(episode) === remoteId) ??
+    episodes.find((episode) => episode.id === series.currentEpisodeId) ??
+    null
+  );
+}

@@ -1,0 +1,38 @@
+import { type CatalogErrorCode, M3uBrowseError, XtreamBrowseError } from '@qelvo/catalog';
+import type { MessageKey, Translator } from '@qelvo/i18n';
+import type { Asset, ContentType, SavedReference } from '@qelvo/library';
+import { formatSeasonEpisodeLabel } from '../display/formatters';
+
+const browseErrorKeys: Partial<Record<CatalogErrorCode, MessageKey>> = {
+  network: 'tv.provider.form.error.network',
+  bad_response: 'tv.provider.form.error.badResponse',
+  unreadable_data: 'tv.provider.form.error.unreadableData',
+};
+
+/** What to tell when a catalogue could not be read. */
+export function getBrowseErrorMessageKey(error: unknown): MessageKey {
+  const isCatalogError = error instanceof M3uBrowseError || error instanceof XtreamBrowseError;
+  return (isCatalogError && browseErrorKeys[error.code]) || 'tv.provider.form.error.generic';
+}
+
+interface PlaybackActionLabelInput {
+  readonly reference: SavedReference | null;
+  readonly routeType: ContentType;
+  readonly resumableEpisode: Asset | null;
+  readonly t: Translator;
+}
+
+export function resolvePlaybackActionLabel(input: PlaybackActionLabelInput): string {
+  const { reference, routeType, resumableEpisode, t } = input;
+  if (!reference?.playbackPosition) return t('tv.browse.action.startWatching');
+  const label = t('tv.browse.action.continueWatching');
+  return routeType === 'serie' && resumableEpisode
+    ? `${label} ${formatSeasonEpisodeLabel(resumableEpisode)}`
+    : label;
+}
+
+export function resolveEpisodesLabel(t: Translator): string {
+  const key = 'tv.browse.action.episodes';
+  const label = t(key);
+  return label && label !== key ? label : 'Episodes';
+}
