@@ -3,6 +3,8 @@ import { defineConfig } from 'vite';
 
 export default defineConfig({
   root: 'desktop/renderer',
+  // Settings come from the environment, or from `.env` in the project's folder.
+  envDir: import.meta.dirname,
   // The page is loaded as a file, so its parts are found beside it.
   base: './',
   plugins: [react()],

@@ -1,15 +1,35 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 // Tests run in Node; a test that needs a document asks for it in its first line:
 // `// @vitest-environment happy-dom`
+// The time limits are far above what any test takes: a busy machine must not fail one.
 export default defineConfig({
   test: {
-    include: ['{common,packages,desktop,lab,scripts}/**/*.test.{ts,tsx}'],
-    environment: 'node',
-    restoreMocks: true,
     globalSetup: 'scripts/tools/temporaryFolder.mjs',
-    // Far above what any test takes: a busy machine must not fail one.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    projects: [
+      {
+        test: {
+          name: 'unit',
+          include: ['{common,packages,desktop,lab,scripts}/**/*.test.{ts,tsx}'],
+          restoreMocks: true,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+      {
+        test: {
+          name: 'journeys',
+          include: ['e2e/**/*.test.ts'],
+          globalSetup: 'e2e/testing/prepare.ts',
+          // An app with its display and its player keeps about two processors busy.
+          maxWorkers: Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2))),
+          sequence: { groupOrder: 1 },
+          testTimeout: 240_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
+        },
+      },
+    ],
   },
 });

@@ -4,9 +4,6 @@ import { mix, pick } from './catalogue/pick.ts';
 import { showcaseDetails, type TitleDetails } from './catalogue/showcase.ts';
 import { makePerson } from './catalogue/words.ts';
 
-/** Any credential will do; this one has the form of a signed token. */
-export const filmDatabaseToken = 'lab.film-database.token';
-
 const genres = [
   'Drama',
   'Mystery',

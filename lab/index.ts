@@ -3,17 +3,18 @@ import type { AddressInfo } from 'node:net';
 import { setTimeout } from 'node:timers/promises';
 import { type Answer, json, type LabRequest, notFound, page, typed } from './answer.ts';
 import { answerArt } from './artwork.ts';
-import { type Counts, createCatalogue } from './catalogue/catalogue.ts';
+import { type Catalogue, type Counts, createCatalogue } from './catalogue/catalogue.ts';
 import { answerFaultSwitch, createFaults, type FaultControl } from './faults.ts';
-import { createFilmDatabase, filmDatabaseToken } from './filmDatabase.ts';
+import { createFilmDatabase } from './filmDatabase.ts';
 import { type Account, answerPanel, type Provider } from './panel.ts';
 import { createPhoneService, type Phone } from './phone.ts';
 import { answerPlaylist } from './playlist.ts';
 import { send } from './send.ts';
+import { filmDatabaseToken } from './settings.mjs';
 import { answerStream } from './streams.ts';
 
 export type { Fault, FaultControl, FaultKind } from './faults.ts';
-export { prepareMedia } from './media/make.ts';
+export { mediaFile, prepareMedia } from './media/make.ts';
 
 export interface LabOptions {
   /** Without one, any free port. */
@@ -37,6 +38,8 @@ export interface Lab {
   readonly panel: Account & { readonly url: string };
   /** The playlist at an address without user name and password in it. */
   readonly m3uUrl: string;
+  /** The categories, channels, films and series that the panel and the playlist offer. */
+  readonly catalogue: Catalogue;
   readonly counts: Counts;
   readonly categoryCounts: Counts;
   /** Base address of its interface, of its pictures ("/t/p/SIZE/FILE" follows), and a credential. */
@@ -94,6 +97,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       case 'api':
       case 'phone':
         return openToPages(request, () => phone.answer(request));
+      case 'youtube':
+        return page('Trailer', '<p>The web service shows the trailer here.</p>');
       default:
         return (await answerStream(request, account)) ?? notFound();
     }
@@ -144,6 +149,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     m3uUrl,
     filmDatabase: { url: `${baseUrl}/3`, imageUrl: baseUrl, token: filmDatabaseToken },
     phone,
+    catalogue,
     counts: catalogue.counts,
     categoryCounts: {
       live: catalogue.categories.live.length,

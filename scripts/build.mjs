@@ -1,6 +1,7 @@
 // Builds the application into dist/, only the parts whose sources have changed:
 //   dist/main      the host, for Electron            dist/bridge    the bridge script, for both runtimes
 //   dist/chromium  the host with the stand-in        dist/renderer  the interface
+// The build that is pointed at a lab stands beside it: `lab.js` beside each host, and dist/labRenderer.
 import {
   existsSync,
   mkdirSync,
@@ -13,7 +14,8 @@ import {
 } from 'node:fs';
 import path from 'node:path';
 import { fingerprint } from './tools/fingerprint.mjs';
-import { inRoot } from './tools/paths.mjs';
+import { inRoot, labBuild } from './tools/paths.mjs';
+import { describeEnvironmentSettings, pointedAtAnyLab, settingsFiles } from './tools/settings.mjs';
 
 // Chunks of earlier builds stay for a while: a running app may still load them.
 const keepChunksMs = 60 * 60 * 1000;
@@ -28,23 +30,24 @@ export const onStandIn = {
   alias: { electron: inRoot('desktop/chromium/index.ts') },
 };
 
-const parts = [
-  {
-    name: 'host',
-    inputs: host,
-    output: 'dist/main/index.js',
-    build: (output) => bundle('desktop/main/index.ts', output, { external: ['electron'] }),
-  },
+const interfaceInputs = ['desktop/renderer', 'common', 'packages', 'desktop/bridge'];
+const onElectron = { external: ['electron'] };
+const inLabMode = { define: { 'import.meta.env.MODE': '"lab"' } };
+
+const hostPart = (name, output, options) => ({
+  name,
+  inputs: options.alias ? ['desktop/chromium', ...host] : host,
+  output,
+  build: (file) => bundle('desktop/main/index.ts', file, options),
+});
+
+const sharedParts = [
   {
     name: 'bridge',
     inputs: ['desktop/bridge'],
     output: 'dist/bridge/bridge.js',
     build: (output) =>
-      bundle('desktop/bridge/bridge.ts', output, {
-        external: ['electron'],
-        format: 'cjs',
-        platform: 'browser',
-      }),
+      bundle('desktop/bridge/bridge.ts', output, { ...onElectron, format: 'cjs', platform: 'browser' }),
   },
   {
     name: 'stand-in page',
@@ -57,24 +60,38 @@ const parts = [
         platform: 'browser',
       }),
   },
-  {
-    name: 'stand-in host',
-    inputs: ['desktop/chromium', ...host],
-    output: 'dist/chromium/index.js',
-    build: (output) => bundle('desktop/main/index.ts', output, onStandIn),
-  },
+];
+
+const appParts = [
+  ...sharedParts,
+  hostPart('host', 'dist/main/index.js', onElectron),
+  hostPart('stand-in host', 'dist/chromium/index.js', onStandIn),
   {
     name: 'interface',
-    inputs: ['desktop/renderer', 'common', 'packages', 'desktop/bridge'],
+    inputs: [...interfaceInputs, ...settingsFiles],
+    settings: describeEnvironmentSettings,
     output: 'dist/renderer/index.html',
-    build: buildInterface,
+    build: (output) => buildInterface(output),
   },
 ];
+
+const labHostParts = [
+  ...sharedParts,
+  hostPart('host for the lab', labBuild.electronHost, { ...onElectron, ...inLabMode }),
+  hostPart('stand-in host for the lab', labBuild.standInHost, { ...onStandIn, ...inLabMode }),
+];
+
+const labInterfacePart = {
+  name: 'interface for the lab',
+  inputs: [...interfaceInputs, 'lab/settings.mjs', 'scripts/tools/settings.mjs'],
+  output: labBuild.page,
+  build: (output) => buildInterface(output, pointedAtAnyLab),
+};
 
 export async function bundle(
   input,
   output,
-  { external = [], alias, platform = 'node', format = 'esm', name },
+  { external = [], alias, platform = 'node', format = 'esm', name, define },
 ) {
   const { build } = await import('rolldown');
   const temporary = `${output}.${process.pid}`;
@@ -83,13 +100,14 @@ export async function bundle(
     platform,
     external,
     resolve: { alias },
+    transform: { define },
     logLevel: 'warn',
     output: { file: temporary, format, name, codeSplitting: false },
   });
   renameSync(temporary, output);
 }
 
-async function buildInterface(output) {
+async function buildInterface(output, options = {}) {
   const { build } = await import('vite');
   const folder = path.dirname(output);
   const temporary = `${folder}.${process.pid}`;
@@ -99,6 +117,7 @@ async function buildInterface(output) {
       root: inRoot('desktop/renderer'),
       logLevel: 'warn',
       build: { outDir: temporary },
+      ...options,
     });
     mergeFolder(temporary, folder);
   } finally {
@@ -133,11 +152,11 @@ function isCurrent(part, stamp) {
 }
 
 /** Builds what has changed, at the same time, and gives the names of the parts that were built. */
-export async function buildApp(say = () => {}) {
+async function buildParts(parts, say) {
   const stale = parts
-    .map((part) => ({ part, stamp: fingerprint([...configuration, ...part.inputs]) }))
+    .map((part) => ({ part, stamp: fingerprint([...configuration, ...part.inputs], part.settings?.()) }))
     .filter(({ part, stamp }) => !isCurrent(part, stamp));
-  if (stale.length > 0) say(`Building ${stale.map(({ part }) => part.name).join(', ')}`);
+  if (stale.length > 0) say?.(`Building ${stale.map(({ part }) => part.name).join(', ')}`);
   const results = await Promise.allSettled(
     stale.map(async ({ part, stamp }) => {
       const output = inRoot(part.output);
@@ -150,6 +169,11 @@ export async function buildApp(say = () => {}) {
   if (failure) throw failure.reason;
   return stale.map(({ part }) => part.name);
 }
+
+export const buildApp = (say) => buildParts(appParts, say);
+export const buildLabApp = (say) => buildParts([...labHostParts, labInterfacePart], say);
+/** For an interface that comes from the development server. */
+export const buildLabHost = (say) => buildParts(labHostParts, say);
 
 if (process.argv[1] === import.meta.filename) {
   await buildApp((text) => console.log(text)).catch((error) => {

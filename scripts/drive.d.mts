@@ -5,11 +5,15 @@ export interface DrivenApp {
   readonly display: string;
   readonly exited: Promise<number | null>;
   output(): string;
+  errorOutput(): string;
   goto(hash: string): Promise<void>;
   press(keys: string): Promise<void>;
   picture(file: string): Promise<void>;
   close(): Promise<void>;
 }
+
+/** Playwright's names of the keys in a text such as "Down Down Enter". */
+export function parseKeys(keys: string): string[];
 
 export function openApp(options?: {
   readonly profile?: string;
@@ -18,4 +22,7 @@ export function openApp(options?: {
   readonly env?: Readonly<Record<string, string>>;
   readonly log?: boolean;
   readonly script?: string;
+  readonly lab?: { readonly baseUrl: string } | null;
+  /** The caller has built the app, once for many starts. */
+  readonly isBuilt?: boolean;
 }): Promise<DrivenApp>;

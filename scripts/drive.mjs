@@ -8,6 +8,8 @@
 //   await app.picture('movies.png');                  // the real window, video included
 //   await app.close();
 //
+// With `lab` (from `startLab`) the app uses that lab's film database and web service; with `lab: null` it has no
+// settings at all; without the option it is the build of `npm start`.
 // More options: `args` and `env` for the app, `log: true` shows what the host prints, `script` is another host.
 // Without `profile` the app starts empty and leaves nothing behind. Any number can run side by side.
 // `importProvider(app, lab.panel)` of tools/provider.mjs adds the lab's account; desktop/chromium/dialog.ts and
@@ -20,25 +22,28 @@ import path from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { chromium } from 'playwright-core';
-import { buildApp } from './build.mjs';
+import { buildApp, buildLabApp } from './build.mjs';
 import { startDisplay } from './tools/display.mjs';
-import { inRoot } from './tools/paths.mjs';
+import { inRoot, labBuild } from './tools/paths.mjs';
+import { resolveLabPageUrl } from './tools/settings.mjs';
 
-const startTimeoutMs = 30_000;
+const startTimeoutMs = 60_000;
 const endings = ['SIGINT', 'SIGTERM', 'SIGHUP'];
 
 // Playwright's names for keys that people write shorter.
-const keyNames = { Down: 'ArrowDown', Up: 'ArrowUp', Left: 'ArrowLeft', Right: 'ArrowRight', Esc: 'Escape' };
+const shortKeyNames = {
+  Down: 'ArrowDown',
+  Up: 'ArrowUp',
+  Left: 'ArrowLeft',
+  Right: 'ArrowRight',
+  Esc: 'Escape',
+};
 
-/** While a neighbour's change does not build yet, the build before it still shows the rest. */
-async function buildOrKeep() {
-  try {
-    await buildApp();
-  } catch (error) {
-    if (!existsSync(inRoot('dist/chromium/index.js'))) throw error;
-    console.warn(`The sources do not build; the last good build is shown.\n${error.message}`);
-  }
-}
+export const parseKeys = (keys) =>
+  keys
+    .split(/\s+/)
+    .filter(Boolean)
+    .map((key) => shortKeyNames[key] ?? key);
 
 async function connect(portFile, host) {
   const deadline = Date.now() + startTimeoutMs;
@@ -50,8 +55,10 @@ async function connect(portFile, host) {
   throw new Error('The app did not start.');
 }
 
-export async function openApp({ profile, size = '1440x900', args = [], env = {}, log = false, script } = {}) {
-  if (!script) await buildOrKeep();
+export async function openApp(options = {}) {
+  const { profile, size = '1440x900', args = [], env = {}, log = false, script, lab, isBuilt } = options;
+  const usesLabBuild = lab !== undefined;
+  if (!script && !isBuilt) await (usesLabBuild ? buildLabApp() : buildApp());
   const display = await startDisplay({ size, bare: true });
   const folder = profile ?? mkdtempSync(path.join(tmpdir(), 'qelvo-profile-'));
   const portFile = path.join(folder, 'chromium', 'DevToolsActivePort');
@@ -59,14 +66,20 @@ export async function openApp({ profile, size = '1440x900', args = [], env = {},
   const host = spawn(
     process.execPath,
     [
-      script ?? inRoot('dist/chromium/index.js'),
+      script ?? inRoot(usesLabBuild ? labBuild.standInHost : 'dist/chromium/index.js'),
       `--user-data-dir=${folder}`,
       '--remote-debugging-port=0',
       ...args,
     ],
     {
-      stdio: ['ignore', 'pipe', log ? 'inherit' : 'ignore'],
-      env: { ...process.env, LANGUAGE: 'en', ...env, DISPLAY: display.name },
+      stdio: ['ignore', 'pipe', 'pipe'],
+      env: {
+        ...process.env,
+        LANGUAGE: 'en',
+        ...(usesLabBuild && { QELVO_DEV_SERVER_URL: resolveLabPageUrl(lab?.baseUrl) }),
+        ...env,
+        DISPLAY: display.name,
+      },
     },
   );
   const exited = once(host, 'exit');
@@ -76,10 +89,19 @@ export async function openApp({ profile, size = '1440x900', args = [], env = {},
     if (log) process.stdout.write(data);
   });
 
+  let errorOutput = '';
+  host.stderr.on('data', (data) => {
+    errorOutput += data;
+    if (log) process.stderr.write(data);
+  });
+
   const close = async () => {
     for (const signal of endings) process.off(signal, closeAndExit);
     host.kill();
+    // A second signal ends a host whose services don't stop.
+    const timer = setTimeout(() => host.kill(), startTimeoutMs);
     await exited;
+    clearTimeout(timer);
     display.close();
     if (!profile) rmSync(folder, { recursive: true, force: true });
   };
@@ -100,6 +122,7 @@ export async function openApp({ profile, size = '1440x900', args = [], env = {},
       exited: exited.then(([code]) => code),
       /** What the host has printed. */
       output: () => output,
+      errorOutput: () => errorOutput,
       async goto(hash) {
         await page.evaluate((next) => {
           location.hash = next;
@@ -107,8 +130,8 @@ export async function openApp({ profile, size = '1440x900', args = [], env = {},
         await delay(300);
       },
       async press(keys) {
-        for (const key of keys.split(/\s+/).filter(Boolean)) {
-          await page.keyboard.press(keyNames[key] ?? key);
+        for (const key of parseKeys(keys)) {
+          await page.keyboard.press(key);
           await delay(60);
         }
       },
@@ -119,6 +142,6 @@ export async function openApp({ profile, size = '1440x900', args = [], env = {},
     };
   } catch (error) {
     await close();
-    throw error;
+    throw new Error(`${error.message}\n${errorOutput}`.trim(), { cause: error });
   }
 }

@@ -31,7 +31,7 @@ const { importProvider } = await import('./tools/provider.mjs');
 
 const { startLab } = await importScript(inRoot('lab/index.ts'));
 const lab = await startLab({ items: Number(values.items) });
-const app = await openApp({ size: values.size });
+const app = await openApp({ size: values.size, lab });
 try {
   // A picture without the provider still tells more than none.
   await importProvider(app, lab.panel).catch((error) => console.warn(`No provider: ${error.message}`));

@@ -112,12 +112,13 @@ async function step(name, work) {
   }
 }
 
-async function runUnitTests() {
-  const report = path.join(folder, 'vitest.json');
+async function runTests(project) {
+  const report = path.join(folder, `${project}.json`);
   try {
     await tool(
       'vitest/vitest.mjs',
       'run',
+      `--project=${project}`,
       '--reporter=dot',
       '--reporter=json',
       `--outputFile.json=${report}`,
@@ -156,9 +157,11 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
 await Promise.all([
   step('types', () => tool('typescript/bin/tsc', '--noEmit')),
   step('lint', () => tool('@biomejs/biome/bin/biome', 'check', '.')),
-  step('unit tests', runUnitTests),
+  step('unit tests', () => runTests('unit')),
   runApp(),
 ]);
+// Afterwards: each journey is a whole app, and wants the processors for itself.
+await step('journeys', () => runTests('journeys'));
 if (interruptedBy) process.exit(128 + constants.signals[interruptedBy]);
 const names = failedSteps.length > 0 ? `: ${failedSteps.join(', ')}` : '';
 console.log(`\n${counts.passed} passed, ${counts.failed} failed${names}`);

@@ -53,7 +53,8 @@ export function createDesktopWindow(proxyBaseUrl: string) {
 }
 
 async function loadInterface(window: BrowserWindow) {
-  const developmentServer = process.env.QELVO_DEV_SERVER_URL;
+  // Whatever page is loaded here gets the bridge, so only the build for the lab takes another address.
+  const developmentServer = import.meta.env?.MODE === 'lab' && process.env.QELVO_DEV_SERVER_URL;
   try {
     if (developmentServer) await window.loadURL(developmentServer);
     else await window.loadFile(join(import.meta.dirname, '../renderer/index.html'));

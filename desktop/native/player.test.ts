@@ -3,10 +3,10 @@ import { copyFile, mkdtemp, readFile, rm, stat, truncate } from 'node:fs/promise
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { mediaFile } from '@qelvo/lab';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import x11, { type XClient } from 'x11';
 import { type Lab, prepareMedia, startLab } from '../../lab';
-import { mediaFile } from '../../lab/media/make';
 import { startDisplay } from '../../scripts/tools/display.mjs';
 import { loadNativeModule, locateNativePlayer, type MpvPlayer } from '../main/player/nativeModule';
 

@@ -17,9 +17,9 @@ function* files(entry) {
   }
 }
 
-/** Changes whenever a file in one of these places does; names, sizes and times are enough to tell. */
-export function fingerprint(places) {
-  const hash = createHash('sha1');
+/** Changes whenever a file in one of these places does, or the text; names, sizes and times are enough to tell. */
+export function fingerprint(places, text = '') {
+  const hash = createHash('sha1').update(text);
   for (const place of places) for (const line of files(path.join(root, place))) hash.update(`${line}\n`);
   return hash.digest('hex');
 }

@@ -10,5 +10,12 @@ if (major < 20 || (major === 20 && minor < 19)) {
 export const root = path.resolve(import.meta.dirname, '../..');
 export const inRoot = (...parts) => path.join(root, ...parts);
 
+/** The files of the build that is pointed at a lab. */
+export const labBuild = {
+  electronHost: 'dist/main/lab.js',
+  standInHost: 'dist/chromium/lab.js',
+  page: 'dist/labRenderer/index.html',
+};
+
 /** Where the command was typed; npm itself goes to the project's folder. */
 export const callerFolder = process.env.INIT_CWD ?? process.cwd();

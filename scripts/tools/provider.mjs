@@ -1,18 +1,26 @@
-const formTimeoutMs = 10_000;
 const importTimeoutMs = 120_000;
 
-/** Adds a panel account as a person would: through the form of the Providers page. */
-export async function importProvider({ page, goto }, { url, username, password }) {
+/** Fills in a form of the Providers page as a person would, and waits for the end of the import. */
+async function addProvider({ page, goto }, cardTitle, fields) {
   await goto('#/providers');
-  const card = page.getByRole('button', { name: 'Add with Xtream Codes' }).first();
-  await card.click({ timeout: formTimeoutMs });
+  await page.getByRole('button', { name: cardTitle }).first().click();
   const dialog = page.getByRole('dialog');
-  await dialog.getByLabel('Provider Name').fill('Northlight');
-  await dialog.getByLabel('Username').fill(username);
-  await dialog.getByLabel('Password').fill(password);
-  await dialog.getByLabel('Server URL').fill(url);
+  for (const [label, value] of Object.entries(fields)) await dialog.getByLabel(label).fill(value);
   await dialog.getByRole('button', { name: 'Add', exact: true }).click();
   await page.getByText('Import complete.').waitFor({ timeout: importTimeoutMs });
   // A fresh start has the new counts and no messages.
   await page.reload();
 }
+
+/** Adds a panel account. */
+export const importProvider = (app, { url, username, password, name = 'Northlight' }) =>
+  addProvider(app, 'Add with Xtream Codes', {
+    'Provider Name': name,
+    Username: username,
+    Password: password,
+    'Server URL': url,
+  });
+
+/** Adds an M3U playlist by its address. */
+export const importPlaylist = (app, { url, name = 'Isles Community List' }) =>
+  addProvider(app, 'Add Provider from URL', { 'Provider Name': name, 'Provider URL (m3u/m3u8)': url });

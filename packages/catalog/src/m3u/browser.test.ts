@@ -1,6 +1,6 @@
+import { startLab } from '@qelvo/lab';
 import { createMemoryStorageAdapter, type Provider } from '@qelvo/library';
 import { afterEach, expect, test, vi } from 'vitest';
-import { startLab } from '../../../../lab/index';
 import { createProvider } from '../testing/provider';
 import { createM3uCachedCatalogBrowser } from './browser';
 

@@ -1,6 +1,6 @@
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { startLab } from '../../../../lab/index.ts';
+import { startLab } from '@qelvo/lab';
 
 // Found at run time: a bench is bundled, and the tool that bundles pages can't be part of a bundle.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;

@@ -1,6 +1,6 @@
+import { startLab } from '@qelvo/lab';
 import type { Asset, Playlist, Provider } from '@qelvo/library';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { startLab } from '../../../../lab/index.ts';
 import { XtreamBrowseError } from '../contracts';
 import { createDisk, createLabProvider, passTime, startRun } from '../testing/materialization';
 import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';

@@ -1,6 +1,6 @@
+import { type Fault, type Lab, startLab } from '@qelvo/lab';
 import type { LibraryDatabase } from '@qelvo/library';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
-import { type Fault, type Lab, startLab } from '../../../../lab/index.ts';
 import { authenticateProvider } from '../auth/authenticateProvider';
 import { createFetchProviderAuthGateway } from '../auth/gateway';
 import { ProviderAuthError, XtreamBrowseError } from '../contracts';

@@ -1,6 +1,6 @@
+import { type Lab, startLab } from '@qelvo/lab';
 import type { Series } from '@qelvo/library';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { type Lab, startLab } from '../../../../lab/index.ts';
 import { createLabProvider, startRun } from '../testing/materialization';
 
 let lab: Lab;

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
+import { type Lab, startLab } from '@qelvo/lab';
 import { appLibraryDatabase, copyPlaylistSnapshotToFavorites } from '@qelvo/library';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { type Lab, startLab } from '../../../../lab/index.ts';
 import { createLabProvider } from '../testing/materialization';
 import { appCatalogMaterializationService } from './app';
 

@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto';
+import type { Lab } from '@qelvo/lab';
 import {
   createJsonLibraryDatabase,
   createMemoryStorageAdapter,
@@ -8,7 +9,6 @@ import {
 } from '@qelvo/library';
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
-import type { Lab } from '../../../../lab/index.ts';
 import type { CatalogBrowser } from '../contracts';
 import { createCatalogMaterializationService } from '../materialization/service';
 import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';

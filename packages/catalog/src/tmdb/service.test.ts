@@ -1,5 +1,5 @@
+import { type Lab, startLab } from '@qelvo/lab';
 import { afterEach, expect, it } from 'vitest';
-import { type Lab, startLab } from '../../../../lab/index.ts';
 import type { FetchImplementation } from '../contracts';
 import { createTmdbEnrichmentService } from './service';
 

@@ -1,6 +1,6 @@
+import { type Lab, startLab } from '@qelvo/lab';
 import type { Provider } from '@qelvo/library';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { type Lab, startLab } from '../../../../lab/index';
 import { createProvider } from '../testing/provider';
 import { createXtreamRemoteCatalogBrowser } from './browser';
 

@@ -6,11 +6,11 @@ import {
   createXtreamRemoteCatalogBrowser,
 } from '@qelvo/catalog';
 import { createTranslator } from '@qelvo/i18n';
+import { type Lab, startLab } from '@qelvo/lab';
 import { createJsonLibraryDatabase, createMemoryStorageAdapter, type StorageAdapter } from '@qelvo/library';
 import type { DesktopM3uFilesClient } from '@qelvo/shell';
 import { IDBFactory } from 'fake-indexeddb';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Lab, startLab } from '../../../../lab/index.ts';
 import { authenticateProviderDraft } from './authentication';
 import { createProviderDraft, type ProviderDraft } from './draft';
 import { createProviderActions } from './providerActions';

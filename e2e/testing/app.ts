@@ -1,0 +1,139 @@
+import { appendFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Lab } from '@qelvo/lab';
+import type { Page } from 'playwright-core';
+import { type DrivenApp, openApp, parseKeys } from '../../scripts/drive.mjs';
+import { importPlaylist, importProvider } from '../../scripts/tools/provider.mjs';
+import { waitUntilPlaying } from './player';
+
+/** How long a condition may take to come true. Generous, because the machine may be busy. */
+const conditionTimeoutMs = 30_000;
+
+export interface AppOptions {
+  /** False: the app as it is built without any setting, so without film database and web service. */
+  readonly hasSettings?: boolean;
+  /** The window's size, "1440x900" unless given. */
+  readonly size?: string;
+  /** For the host, such as `{ LANGUAGE: 'de' }`. */
+  readonly env?: Readonly<Record<string, string>>;
+}
+
+export type App = Awaited<ReturnType<typeof launchApp>>;
+
+/** Resolves once the page has drawn what the last input changed. */
+const waitForDrawing = (page: Page) =>
+  page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
+
+/** Starts the app with an empty profile. Whatever nobody catches in page or host is added to `errors`. */
+export async function launchApp(lab: Lab, options: AppOptions, errors: string[]) {
+  const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-journey-'));
+  const downloadsFolder = path.join(folder, 'Downloads');
+  const dialogAnswers = path.join(folder, 'dialogAnswers');
+  const openedLog = path.join(folder, 'opened');
+  mkdirSync(downloadsFolder);
+  // Tells the host where downloads go, so that none lands in the developer's own folder.
+  writeFileSync(path.join(folder, 'user-dirs.dirs'), `XDG_DOWNLOAD_DIR="${downloadsFolder}"\n`);
+  // With no answer in this file a dialog is cancelled, and no real one opens.
+  writeFileSync(dialogAnswers, '');
+
+  async function open(env: AppOptions['env']) {
+    const opened = await openApp({
+      isBuilt: true,
+      lab: options.hasSettings === false ? null : lab,
+      profile: path.join(folder, 'profile'),
+      size: options.size,
+      env: {
+        XDG_CONFIG_HOME: folder,
+        QELVO_DIALOG_ANSWERS: dialogAnswers,
+        QELVO_OPENED_LOG: openedLog,
+        ...env,
+      },
+    });
+    const { page } = opened;
+    const notePageError = (error: Error) => errors.push(`Page: ${error.stack || error.message}`);
+    page.setDefaultTimeout(conditionTimeoutMs);
+    page.on('pageerror', notePageError);
+    (await page.pageErrors()).forEach(notePageError);
+    return opened;
+  }
+
+  async function close() {
+    await driven.close();
+    // An uncaught error ends the host with another code than 0.
+    const code = await driven.exited;
+    if (code !== 0) errors.push(`The host ended with code ${code}:\n${driven.errorOutput().slice(-3000)}`);
+  }
+
+  let driven: DrivenApp = await open(options.env);
+  const waitForShell = () => driven.page.locator('[data-sidebar-id]').first().waitFor({ state: 'attached' });
+
+  const app = {
+    lab,
+    /** A temporary folder for the journey's own files. */
+    folder,
+    downloadsFolder,
+
+    /** Playwright's page. It is another one after `restart`. */
+    get page() {
+      return driven.page;
+    },
+    /** The name of the app's X display. */
+    get display() {
+      return driven.display;
+    },
+
+    /** Goes to an address such as "#/movies". */
+    async goto(hash: string) {
+      await driven.page.evaluate((next) => {
+        location.hash = next;
+      }, hash);
+      await waitForDrawing(driven.page);
+    },
+
+    /** Presses keys such as "Down Down Enter Esc", each after the page has drawn the one before. */
+    async press(keys: string) {
+      for (const key of parseKeys(keys)) {
+        await driven.page.keyboard.press(key);
+        await waitForDrawing(driven.page);
+      }
+    },
+
+    /** The label or text of the element that has the focus, or null; for `expect.poll`. */
+    focused: () =>
+      driven.page.evaluate(() => {
+        const element = document.activeElement;
+        if (!element || element === document.body) return null;
+        return element.getAttribute('aria-label') ?? element.textContent;
+      }),
+
+    /** Imports the lab's panel account or its M3U playlist. The app then shows the Providers page. */
+    async addProvider(kind: 'panel' | 'playlist', name?: string) {
+      if (kind === 'panel') await importProvider(app, { ...lab.panel, name });
+      else await importPlaylist(app, { url: lab.m3uUrl, name });
+      await waitForShell();
+    },
+
+    /** Waits until the native player's clock runs, and gives its position in seconds. */
+    waitUntilPlaying: () => waitUntilPlaying(driven.page, conditionTimeoutMs),
+
+    /** What the next file or folder dialog will answer. */
+    answerDialog: (chosenPath: string) => appendFileSync(dialogAnswers, `${chosenPath}\n`),
+
+    /** The addresses and paths that the app has opened outside itself. */
+    listOpened: () => (existsSync(openedLog) ? readFileSync(openedLog, 'utf8').trim().split('\n') : []),
+
+    /** Quits, and starts again on the same profile. */
+    async restart(env = options.env) {
+      await close();
+      driven = await open(env);
+      await waitForShell();
+    },
+
+    /** Saves a picture of the real window, video included. */
+    picture: (file: string) => driven.picture(file),
+    waitForShell,
+    close,
+  };
+  return app;
+}

@@ -1,0 +1,28 @@
+import type { Page } from 'playwright-core';
+
+/**
+ * Resolves with the position in seconds once the native player's own clock has moved on, which it does only while
+ * it plays. The position before a seek or a resume doesn't count: the step between two reports must be small.
+ */
+export const waitUntilPlaying = (page: Page, timeoutMs: number) =>
+  page.evaluate(
+    (limitMs) =>
+      new Promise<number>((resolve, reject) => {
+        const longestStepSeconds = 3;
+        const lastTimes = new Map<string, number>();
+        const timer = setTimeout(() => {
+          unsubscribe?.();
+          reject(new Error(`The native player did not play within ${limitMs / 1000} s.`));
+        }, limitMs);
+        const unsubscribe = window.qelvoDesktop?.onMpvEvent((event) => {
+          if (event.type !== 'progress') return;
+          const step = event.currentTime - (lastTimes.get(event.sessionId) ?? event.currentTime);
+          lastTimes.set(event.sessionId, event.currentTime);
+          if (step <= 0 || step > longestStepSeconds) return;
+          clearTimeout(timer);
+          unsubscribe?.();
+          resolve(event.currentTime);
+        });
+      }),
+    timeoutMs,
+  );

@@ -1,0 +1,45 @@
+// The interface's settings (VITE_QELVO_*) as the builds see them. `.env.example` describes each.
+import { pathToFileURL } from 'node:url';
+import { labPlaceholder, labSettings } from '../../lab/settings.mjs';
+import { inRoot, labBuild } from './paths.mjs';
+
+/** The files in which Vite looks for settings. */
+export const settingsFiles = ['.env', '.env.local', '.env.production', '.env.production.local'];
+
+/** A text that changes whenever a setting in the environment does. */
+export const describeEnvironmentSettings = () =>
+  JSON.stringify(
+    Object.entries(process.env)
+      .filter(([name]) => name.startsWith('VITE_QELVO_'))
+      .sort(),
+  );
+
+/** Vite's options for the lab's settings in place of the developer's own; `toCode` turns a value into code. */
+const withLabSettings = (toCode) => ({
+  envDir: false,
+  // No variable has this prefix, so nothing comes in from the environment.
+  envPrefix: 'QELVO_NO_SETTING_',
+  define: Object.fromEntries(
+    Object.entries(labSettings).map(([name, value]) => [`import.meta.env.${name}`, toCode(value)]),
+  ),
+});
+
+export const pointedAtLab = (baseUrl) =>
+  withLabSettings((value) => JSON.stringify(value.replace(labPlaceholder, baseUrl)));
+
+const labParameter = 'lab';
+const labOfPage = `new URLSearchParams(location.search).get('${labParameter}')`;
+
+/**
+ * Many labs run side by side, each on a port of its own, and one build serves them all: it reads the lab's address
+ * from the address of its page. A page that names no lab has no settings.
+ */
+export const pointedAtAnyLab = withLabSettings(
+  (value) => `(${labOfPage} ? ${JSON.stringify(value)}.replace('${labPlaceholder}', ${labOfPage}) : '')`,
+);
+
+export function resolveLabPageUrl(baseUrl) {
+  const url = pathToFileURL(inRoot(labBuild.page));
+  if (baseUrl) url.searchParams.set(labParameter, baseUrl);
+  return url.href;
+}
