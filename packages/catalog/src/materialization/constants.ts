@@ -6,6 +6,8 @@ export const catalogMaterializationPrefix = `${defaultNamespace}:provider:`;
 /** Written at once when a category is opened for the first time; as many items as its first page shows. */
 export const firstLoadImmediatePersistChunkSize = 18;
 export const deferredPersistChunkSize = 24;
+/** Written at a time once somebody waits for the category. */
+export const awaitedPersistChunkSize = 500;
 /** The rest waits this long, so that it doesn't compete with what the person does right after opening. */
 export const deferredPersistQuietWindowMs = 2500;
 export const deferredPersistIdleTimeoutMs = 2500;

@@ -93,6 +93,20 @@ it('completes a category whose write was cut off after its first page', async ()
   expect(await restarted.count()).toBe(118);
 });
 
+it('writes the rest in idle time, or at once for somebody who waits', async () => {
+  const idle = await openRun();
+  await idle.open();
+  await passTime(vi.waitFor(() => expect(hasActiveBrowseListPersistence()).toBe(false), { timeout: 20_000 }));
+  expect(await idle.count()).toBe(118);
+
+  const awaited = await openRun();
+  await awaited.open();
+  await awaited.waitForFirstPage();
+  // No time passes here.
+  await awaited.service.waitForPlaylistItemsPersistence(provider, category);
+  expect(await awaited.count()).toBe(118);
+});
+
 it('writes on in a hidden window, which draws no frames', async () => {
   vi.stubGlobal('requestAnimationFrame', () => 0);
   const run = await openRun();

@@ -7,7 +7,7 @@ import {
   filterItemsByQuery,
   sortPendingPlaylistItems,
 } from './catalogItems';
-import { firstLoadImmediatePersistChunkSize } from './constants';
+import { awaitedPersistChunkSize, firstLoadImmediatePersistChunkSize } from './constants';
 import type { MaterializationContext } from './context';
 import { createDeferredWrites } from './deferredWrites';
 import { waitForFirstCatalogPaintOpportunity } from './paintOpportunity';
@@ -25,6 +25,8 @@ interface PlaylistLoad {
   readonly sortedViews: Map<LibrarySortOption, readonly CatalogItem[]>;
   /** Settles when the write has ended, well or not; null before it began. */
   persistence: Promise<void> | null;
+  /** Somebody waits for the write, so it no longer waits for idle time. */
+  isAwaited: boolean;
   /** The category was cleared meanwhile: nothing more of the load may be kept. */
   isDropped: boolean;
 }
@@ -86,13 +88,20 @@ export const createPlaylistItems = ({
     playlist: Playlist,
     load: PlaylistLoad,
   ) => {
-    const write = (items: readonly CatalogItem[]) => writeItems(load, items);
+    let writtenCount = 0;
+    const write = async (items: readonly CatalogItem[]) => {
+      await writeItems(load, items);
+      writtenCount += items.length;
+    };
     markBrowseListPersistenceStarted(key);
     try {
       await waitForFirstCatalogPaintOpportunity();
       await write(load.items.slice(0, firstLoadImmediatePersistChunkSize));
       const rest = load.items.slice(firstLoadImmediatePersistChunkSize);
-      if (rest.length > 0 && !load.isDropped) await deferredWrites.queue(key, rest, write);
+      if (rest.length > 0 && !load.isDropped && !load.isAwaited) await deferredWrites.queue(key, rest, write);
+      for (let start = writtenCount; start < load.items.length; start += awaitedPersistChunkSize) {
+        await writeItems(load, load.items.slice(start, start + awaitedPersistChunkSize));
+      }
       if (!load.isDropped) await markers.set(markers.playlistItems(providerId, playlist.id));
     } catch {
       // Nobody waits for this write. Without its marker the category is fetched again when next opened.
@@ -107,6 +116,7 @@ export const createPlaylistItems = ({
       items: [],
       sortedViews: new Map(),
       persistence: null,
+      isAwaited: false,
       isDropped: false,
     };
     const finish = () => {
@@ -158,8 +168,12 @@ export const createPlaylistItems = ({
       return (loads.get(key) ?? startLoad(key, provider, playlist)).request;
     },
 
+    /** What is left of the background write is written at once: in idle time a long list would take minutes. */
     async waitForPlaylistItemsPersistence(provider: Provider, playlist: Playlist): Promise<void> {
-      const load = loads.get(buildEnsurePlaylistItemsKey(provider.id, playlist));
+      const key = buildEnsurePlaylistItemsKey(provider.id, playlist);
+      const load = loads.get(key);
+      if (load) load.isAwaited = true;
+      deferredWrites.drop(key);
       // Whoever asked for the items is told of a failure; here only the end matters.
       await Promise.allSettled([load?.request]);
       await load?.persistence;
