@@ -3,11 +3,15 @@ import { ModalFrame } from './ModalFrame';
 import { useModalActionNavigation } from './useModalActionNavigation';
 
 export interface DialogAction {
+  /** Needed where two actions may have the same label. */
+  readonly id?: string;
   readonly label: string;
   readonly onActivate: () => void;
   /** "danger" destroys something; a dialog has one "primary" action at the most. */
   readonly tone?: 'primary' | 'danger';
   readonly isDisabled?: boolean;
+  /** For one of several choices: whether it is the chosen one. */
+  readonly isChosen?: boolean;
   /** Where the focus stands when the dialog opens; otherwise on the first action. */
   readonly hasInitialFocus?: boolean;
 }
@@ -33,14 +37,20 @@ export function ActionDialog(props: ActionDialogProps) {
       <div className={`app-shell__modal-actions${isStacked ? ' app-shell__modal-actions--stacked' : ''}`}>
         {actions.map((action) => (
           <button
-            key={action.label}
+            key={action.id ?? action.label}
             type="button"
             className={`app-shell__modal-action${action.tone ? ` app-shell__modal-action--${action.tone}` : ''}`}
             disabled={action.isDisabled}
+            aria-pressed={action.isChosen}
             data-initial-focus={action.hasInitialFocus || undefined}
             onClick={action.onActivate}
           >
             {action.label}
+            {action.isChosen && (
+              <span className="tv-tick" aria-hidden="true">
+                ✓
+              </span>
+            )}
           </button>
         ))}
       </div>
