@@ -70,7 +70,7 @@ function NewPlaylistDialog(props: PlaylistDialogsProps<Extract<PlaylistDialog, {
       name: '',
       iconUrl: firstIcons[dialog.type],
       isSystemIcon: true,
-      isFavorite: dialog.isFavorite,
+      isFavorite: true,
       t,
     }),
   );
@@ -79,7 +79,7 @@ function NewPlaylistDialog(props: PlaylistDialogsProps<Extract<PlaylistDialog, {
       playlist={playlist}
       dialogKind="create"
       t={t}
-      title={t(`tv.browse.playlist.${dialog.isFavorite ? 'createFavorite' : 'create'}.title`)}
+      title={t('tv.browse.playlist.createFavorite.title')}
       confirmLabel={t('tv.browse.playlist.action.create')}
       onConfirm={(changes) => actions.saveNew({ ...playlist, ...changes })}
       onCancel={actions.closeDialog}

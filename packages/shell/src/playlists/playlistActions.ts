@@ -24,7 +24,7 @@ type PlaylistIds = readonly string[];
 export type PlaylistDialog =
   | { readonly kind: 'delete' | 'batch'; readonly ids: PlaylistIds }
   | { readonly kind: 'edit'; readonly playlist: Playlist }
-  | { readonly kind: 'create'; readonly type: ContentType; readonly isFavorite: boolean };
+  | { readonly kind: 'create'; readonly type: ContentType };
 
 interface PlaylistManagementState {
   readonly viewMode: ViewMode;
@@ -129,9 +129,9 @@ export function createPlaylistActions() {
       const [id, ...others] = state.get().selectedIds;
       if (id && others.length === 0) void requestEditById(id);
     },
-    requestCreate(isFavorite: boolean) {
+    requestCreate() {
       const type = contentTypes[route];
-      if (type) update({ dialog: { kind: 'create', type, isFavorite } });
+      if (type) update({ dialog: { kind: 'create', type } });
     },
     async requestCopyToFavorites() {
       const ids = state.get().selectedIds;

@@ -92,8 +92,8 @@ it('copies and unlocks a locked playlist only with the PIN', async () => {
 });
 
 it('creates a playlist of the type in view and edits it, with keys alone', async () => {
-  act(() => management.requestCreate(false));
-  expect([titles(), document.activeElement?.tagName]).toEqual([['Create playlist'], 'INPUT']);
+  act(() => management.requestCreate());
+  expect([titles(), document.activeElement?.tagName]).toEqual([['Create favorite playlist'], 'INPUT']);
   await press('ArrowDown');
   await press('ArrowRight');
   await press('Enter');
@@ -104,7 +104,7 @@ it('creates a playlist of the type in view and edits it, with keys alone', async
   await settle();
   const created = (await library.playlists.list()).find(({ id }) => id.startsWith('playlist:user:'));
   expect(created).toMatchObject({
-    name: 'New Movie Playlist',
+    isFavorite: true,
     iconUrl: 'series',
     type: 'movie',
     providerId: null,

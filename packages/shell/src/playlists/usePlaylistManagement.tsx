@@ -14,7 +14,8 @@ export interface PlaylistManagement {
   setEditMode(on: boolean): void;
   readonly batchSelectionCount: number;
   setSelectedBatchPlaylistIds(playlistIds: readonly string[]): void;
-  requestCreate(asFavorite: boolean): void;
+  /** A new playlist is a favourite: no list shows any other of the person's own. */
+  requestCreate(): void;
   requestDelete(): void;
   requestEdit(): void;
   requestEditById(playlistId: string): void;

@@ -35,7 +35,7 @@ export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
         route === 'live' && hasOpenedPlaylist ? () => navigator.update({ isFullEpgMode: true }) : undefined
       }
       // Favorites shows playlists of all types, so a new one would have none there.
-      onCreatePlaylist={route === 'favorites' ? undefined : () => playlists.requestCreate(false)}
+      onCreatePlaylist={route === 'favorites' ? undefined : playlists.requestCreate}
       viewMode={playlists.viewMode}
       onViewModeChange={playlists.setViewMode}
       editMode={playlists.editMode}
