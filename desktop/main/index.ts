@@ -1,8 +1,7 @@
 /** The host process: one instance, its services, and the window in which the interface runs. */
-import { bridgeChannel } from '@qelvo/bridge';
-import { app, BrowserWindow, dialog, ipcMain, session } from 'electron';
+import { app, BrowserWindow, dialog, session } from 'electron';
+import { registerBridgeHandlers } from './bridgeHandlers';
 import { DesktopDownloadManager } from './downloads/DesktopDownloadManager';
-import { openExternalUrlWithResult } from './externalUrl';
 import { DesktopM3uFileManager } from './m3u/DesktopM3uFileManager';
 import { createDesktopWindow } from './mainWindow';
 import { installApplicationMenu } from './menu';
@@ -12,7 +11,6 @@ import { DesktopMpvService } from './player/DesktopMpvService';
 import { DesktopPlayerWindowController } from './player/DesktopPlayerWindowController';
 import { createShutdown } from './shutdown';
 import { applyChosenUserDataFolder } from './userData';
-import { controlDesktopWindow } from './windowControl';
 
 // First of all: the services and the single instance belong to that folder.
 applyChosenUserDataFolder();
@@ -33,17 +31,14 @@ async function startDesktopApp() {
   );
   installApplicationMenu();
 
-  ipcMain.handle(bridgeChannel('openExternal'), (_event, rawUrl: unknown) =>
-    typeof rawUrl === 'string' ? openExternalUrlWithResult(rawUrl) : false,
-  );
-  ipcMain.handle(bridgeChannel('windowControl'), (event, action: unknown) =>
-    controlDesktopWindow(event.sender, action),
-  );
   await desktopDownloadManager.initialize();
   await desktopM3uFileManager.initialize();
-  desktopDownloadManager.registerIpc();
-  desktopM3uFileManager.registerIpc();
-  desktopMpvService.registerIpc();
+  desktopMpvService.logReadiness();
+  registerBridgeHandlers({
+    player: desktopMpvService,
+    downloads: desktopDownloadManager,
+    m3uFiles: desktopM3uFileManager,
+  });
 
   configureDesktopMediaNetworking();
   desktopNetworkProxy = await startDesktopNetworkProxy({

@@ -1,17 +1,14 @@
 import { mkdir, rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import {
-  type BridgeOperation,
-  bridgeChannel,
-  type DownloadErrorCode,
-  type DownloadsSnapshotAnswer,
-  type DownloadTaskAnswer,
-  type RecordingStartRequest,
+import type {
+  DownloadErrorCode,
+  DownloadsSnapshotAnswer,
+  DownloadTaskAnswer,
+  RecordingStartRequest,
 } from '@qelvo/bridge';
 import {
   BrowserWindow,
   dialog,
-  ipcMain,
   type OpenDialogOptions,
   safeStorage,
   shell,
@@ -69,22 +66,6 @@ export class DesktopDownloadManager {
     } catch {
       markTaskFailed(task, 'destination-unavailable');
     }
-  }
-
-  registerIpc() {
-    const handle = (operation: BridgeOperation, answer: (input: unknown, page: WebContents) => unknown) =>
-      ipcMain.handle(bridgeChannel(operation), (event, input: unknown) => answer(input, event.sender));
-    handle('downloadsSnapshot', () => this.getSnapshot());
-    handle('downloadsEnqueue', (input) => this.enqueue(input));
-    handle('downloadsPause', (taskId) => this.pause(taskId));
-    handle('downloadsResume', (taskId) => this.resume(taskId));
-    handle('downloadsDelete', (taskId) => this.deleteTask(taskId));
-    handle('downloadsReveal', (taskId) => this.revealTask(taskId));
-    handle('downloadsChooseFolder', (_input, page) => this.chooseFolder(page));
-    handle('downloadsResetFolder', () => this.changeFolder(this.store.defaultFolderPath));
-    handle('downloadsOpenFolder', () => this.openFolder());
-    handle('downloadsUpdatePlaybackProgress', (input) => this.updatePlaybackProgress(input));
-    handle('downloadsSetPlaybackActive', (active, page) => this.setPlaybackActive(page, active));
   }
 
   getSnapshot() {
@@ -196,6 +177,10 @@ export class DesktopDownloadManager {
       return refuse('destination-unavailable');
     }
     return this.changeFolder(resolve(folder));
+  }
+
+  resetFolder() {
+    return this.changeFolder(this.store.defaultFolderPath);
   }
 
   /** Only new tasks use the new folder. */

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readdir, readFile, rename, rm, stat, unlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { bridgeChannel, type ManagedM3uChoice, type ManagedM3uErrorCode } from '@qelvo/bridge';
+import type { ManagedM3uChoice, ManagedM3uErrorCode } from '@qelvo/bridge';
 import { isSupportedDesktopM3uFileName, isValidDesktopM3uSourceId } from '@qelvo/bridge/managedM3u';
-import { app, BrowserWindow, dialog, ipcMain, type OpenDialogOptions, type WebContents } from 'electron';
+import { app, BrowserWindow, dialog, type OpenDialogOptions, type WebContents } from 'electron';
 import {
   buildDesktopManagedM3uProviderUrl,
   normalizeDesktopM3uDisplayName,
@@ -34,12 +34,6 @@ export class DesktopM3uFileManager {
     this.directoryPath = join(app.getPath('userData'), managedDirectoryName);
     await mkdir(this.directoryPath, { recursive: true, mode: 0o700 });
     this.initialized = true;
-  }
-
-  registerIpc() {
-    ipcMain.handle(bridgeChannel('m3uChooseFile'), (event) => this.chooseFile(event.sender));
-    ipcMain.handle(bridgeChannel('m3uDelete'), (_event, sourceId: unknown) => this.deleteSource(sourceId));
-    ipcMain.handle(bridgeChannel('m3uReconcile'), (_event, value: unknown) => this.reconcile(value));
   }
 
   async chooseFile(owner: WebContents): Promise<ManagedM3uChoice> {

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { type BridgeOperation, bridgeChannel, type NativePlayerOpenRequest } from '@qelvo/bridge';
 import type { BrowserWindow, WebContents } from 'electron';
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import { registerBridgeHandlers } from '../bridgeHandlers';
 import { app } from '../testing/electron';
 import { DesktopMpvService } from './DesktopMpvService';
 import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
@@ -119,7 +120,7 @@ beforeEach(async () => {
     async (taskId) => (taskId === 'finished' ? '/downloads/film.mkv' : null),
     recorder as never,
   );
-  service.registerIpc();
+  registerBridgeHandlers({ player: service } as Parameters<typeof registerBridgeHandlers>[0]);
   page = new Page();
 });
 

@@ -1,6 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import {
-  bridgeChannel,
   type DownloadTaskAnswer,
   mpvEventChannel,
   type NativePlayerAnswer,
@@ -10,7 +9,7 @@ import {
   type SurfaceBounds,
 } from '@qelvo/bridge';
 import { isRecord } from '@qelvo/common';
-import { BrowserWindow, ipcMain, type Rectangle, screen, type WebContents } from 'electron';
+import { BrowserWindow, type Rectangle, screen, type WebContents } from 'electron';
 import type { DesktopDownloadManager } from '../downloads/DesktopDownloadManager';
 import { validateDesktopRecordingStartInput } from '../downloads/requests';
 import { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
@@ -69,26 +68,13 @@ export class DesktopMpvService {
     return this.addonPath !== null && this.libraryPath !== null;
   }
 
-  registerIpc() {
+  logReadiness() {
     writePlayerLog('service-ready', {
       platform: process.platform,
       arch: process.arch,
       addonFound: this.addonPath !== null,
       libraryFound: this.libraryPath !== null,
     });
-    ipcMain.handle(bridgeChannel('mpvAvailable'), () => this.available);
-    ipcMain.handle(bridgeChannel('mpvOpen'), ({ sender }, input: unknown) => this.open(sender, input));
-    ipcMain.handle(bridgeChannel('mpvClose'), ({ sender }, id: unknown) => this.closeSession(sender, id));
-    ipcMain.handle(bridgeChannel('mpvCommand'), ({ sender }, input: unknown) => this.command(sender, input));
-    ipcMain.handle(bridgeChannel('mpvSetSurface'), ({ sender }, input: unknown) =>
-      this.setSurface(sender, input),
-    );
-    ipcMain.handle(bridgeChannel('recordingStart'), ({ sender }, input: unknown) =>
-      this.startRecording(sender, input),
-    );
-    ipcMain.handle(bridgeChannel('recordingStop'), ({ sender }, id: unknown) =>
-      this.stopRecording(sender, id),
-    );
   }
 
   /** Closes the active session; part of the shut-down. */
@@ -115,7 +101,7 @@ export class DesktopMpvService {
 
   // Open
 
-  private async open(owner: WebContents, input: unknown): Promise<NativePlayerAnswer> {
+  async open(owner: WebContents, input: unknown): Promise<NativePlayerAnswer> {
     // The page may be gone before its turn comes.
     const page = followPage(owner);
     const answer = await this.inTurn(() => this.openSession(owner, page, input));
@@ -274,7 +260,7 @@ export class DesktopMpvService {
 
   // Close
 
-  private async closeSession(caller: WebContents, id: unknown): Promise<NativePlayerAnswer> {
+  async closeSession(caller: WebContents, id: unknown): Promise<NativePlayerAnswer> {
     if (!isNativeSessionId(id)) return refuse('Invalid playback session.');
     return this.inTurn(async () => {
       if (!this.findSession(caller, id)) return refuse('Playback session is no longer active.');
@@ -300,7 +286,7 @@ export class DesktopMpvService {
 
   // Commands
 
-  private command(caller: WebContents, input: unknown): NativePlayerAnswer {
+  command(caller: WebContents, input: unknown): NativePlayerAnswer {
     const request = parseCommandRequest(input);
     const session = request && this.findSession(caller, request.sessionId);
     if (!session) return refuse('Playback command was rejected.');
@@ -308,7 +294,7 @@ export class DesktopMpvService {
     return accepted ? { ok: true } : refuse('libmpv rejected the playback command.');
   }
 
-  private setSurface(caller: WebContents, input: unknown): NativePlayerAnswer {
+  setSurface(caller: WebContents, input: unknown): NativePlayerAnswer {
     const request = parseSurfaceRequest(input);
     const session = request && this.findSession(caller, request.sessionId);
     const host = this.playerWindowController.hostWindow;
@@ -322,7 +308,7 @@ export class DesktopMpvService {
 
   // Recording
 
-  private async startRecording(caller: WebContents, input: unknown): Promise<DownloadTaskAnswer> {
+  async startRecording(caller: WebContents, input: unknown): Promise<DownloadTaskAnswer> {
     const request = validateDesktopRecordingStartInput(input);
     const session = this.activeSession;
     const coordinator = this.recordingCoordinator;
@@ -341,7 +327,7 @@ export class DesktopMpvService {
     return { ok: true, task };
   }
 
-  private async stopRecording(caller: WebContents, id: unknown): Promise<RecordingStopAnswer> {
+  async stopRecording(caller: WebContents, id: unknown): Promise<RecordingStopAnswer> {
     const session = this.activeSession;
     if (!session || session.owner !== caller || session.playbackSessionId !== parsePlaybackSessionId(id))
       return recordingUnavailable;

@@ -11,7 +11,6 @@ process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
 
 export const app = { getPath: (name: string) => join(folder, name) };
 export const BrowserWindow = { getAllWindows: () => [], fromWebContents: () => null };
-export const ipcMain = {};
 export const dialog = { showOpenDialog: async () => ({ canceled: true, filePaths: [] as string[] }) };
 
 export const shell = {
