@@ -11,6 +11,7 @@ export {
   type PlaybackTrack,
   resolvePlaybackSessionKey,
 } from './contracts';
+export { createHtmlPlaybackAdapter } from './html/adapter';
 export { iso639DisplayNames, normalizeLanguageCode, resolveLanguageDisplayName } from './languages';
 export { createDesktopPlaybackAdapter } from './native/adapter';
 export {

@@ -1,0 +1,154 @@
+import {
+  looksLikeHlsStreamUrl,
+  looksLikeTransportStreamUrl,
+  resolveStreamRetryCandidates,
+  type StreamRetryCandidate,
+} from './candidates';
+import { type MediaErrorDetails, readSourceUrl } from './element';
+import { logPlaybackDebug } from './log';
+import type { Mount } from './mount';
+import type { PlaybackEngine } from './players/contracts';
+import { startDashPlayer } from './players/dashPlayer';
+import { startHlsPlayer } from './players/hlsPlayer';
+import { startMpegtsPlayer } from './players/mpegtsPlayer';
+
+/** Chooses who plays a mount's stream, and who is next when that fails. */
+export interface FallbackChain {
+  getEngine(): PlaybackEngine;
+  isRecovering(): boolean;
+  startPlaybackWithPreferredEngine(): Promise<void>;
+  /** The element's own playback, on the current address. */
+  startNativePlayback(): Promise<void>;
+  /** The source can't be played. Failures that come while one is being dealt with are dropped. */
+  recover(mediaError: MediaErrorDetails): Promise<void>;
+  notePlaying(): void;
+}
+
+/** What has been tried on one address: each player gets one chance, and that bounds the chain. */
+interface Attempts {
+  readonly candidate: StreamRetryCandidate;
+  readonly index: number;
+  hasTriedHls?: true;
+  hasTriedMpegts?: true;
+  hasPlayedMpegts?: true;
+  hasRestartedMpegts?: true;
+}
+
+const hlsPreferred: MediaErrorDetails = { code: null, codeName: null, message: 'desktop-hls-player-preferred' };
+
+export function createFallbackChain(mount: Mount, onTerminalFailure: () => void): FallbackChain {
+  const { session, settings, signal, video } = mount;
+  const candidates = resolveStreamRetryCandidates({ ...settings, streamUrl: session.streamUrl });
+  let current: Attempts = { candidate: candidates[0], index: 0 };
+  let recoveryInFlight = false;
+  let hasGivenUp = false;
+  let announcedPlayer: Mount['player'] = null;
+
+  const getEngine = () => mount.player?.engine ?? 'native';
+  const describeCandidate = () => ({ streamUrl: current.candidate.url, candidateKind: current.candidate.kind });
+
+  async function startNativePlayback() {
+    if (signal.aborted) return;
+    await mount.resetMediaElement();
+    if (signal.aborted) return;
+    video.src = current.candidate.url;
+    void mount.play();
+  }
+
+  async function tryHlsPlayer(mediaError: MediaErrorDetails) {
+    const { candidate, hasTriedHls } = current;
+    if (signal.aborted || hasTriedHls) return false;
+    if (!settings.enableHlsPlayerFallback || !looksLikeHlsStreamUrl(candidate.url)) return false;
+    current.hasTriedHls = true;
+    return startHlsPlayer(mount, { candidate, mediaError, onFailure: recover });
+  }
+
+  async function tryMpegtsPlayer(mediaError: MediaErrorDetails) {
+    const { candidate, hasTriedMpegts } = current;
+    if (signal.aborted || hasTriedMpegts) return false;
+    if (!settings.enableMpegTsFallback || !looksLikeTransportStreamUrl(candidate.url)) return false;
+    current.hasTriedMpegts = true;
+    return startMpegtsPlayer(mount, { candidate, mediaError, onFailure: recover });
+  }
+
+  /** A stream that has played is likely to play again: mostly it only hiccuped. */
+  async function tryMpegtsRestart(mediaError: MediaErrorDetails) {
+    const { candidate, hasPlayedMpegts, hasRestartedMpegts } = current;
+    if (getEngine() !== 'mpegts' || !hasPlayedMpegts || hasRestartedMpegts) return false;
+    current.hasRestartedMpegts = true;
+    const reason = 'post-start-stall-or-decode-error';
+    logPlaybackDebug('mpegts-restart', { ...describeCandidate(), reason, mediaError });
+    return startMpegtsPlayer(mount, { candidate, mediaError, onFailure: recover });
+  }
+
+  async function tryNextCandidate() {
+    const index = current.index + 1;
+    const candidate = candidates[index];
+    if (signal.aborted || !candidate) return false;
+    logPlaybackDebug(candidate.kind, {
+      previousStreamUrl: current.candidate.url,
+      nextStreamUrl: candidate.url,
+      candidateIndex: index,
+    });
+    current = { candidate, index };
+    mount.emitStatus('loading');
+    await startNativePlayback();
+    return true;
+  }
+
+  function emitTerminalFailure(mediaError: MediaErrorDetails) {
+    if (signal.aborted || hasGivenUp) return;
+    hasGivenUp = true;
+    logPlaybackDebug('terminal-failure', {
+      classification: 'unsupported-source-after-retries',
+      streamUrl: readSourceUrl(video) || session.streamUrl,
+      mediaError,
+      candidateIndex: current.index,
+      candidateCount: candidates.length,
+    });
+    onTerminalFailure();
+  }
+
+  function logFailedEngine(mediaError: MediaErrorDetails) {
+    const engine = getEngine();
+    if (engine === 'native') logPlaybackDebug('native-failed', { ...describeCandidate(), mediaError });
+    else if (engine !== 'dash-player')
+      logPlaybackDebug(`${engine}-failure`, { ...describeCandidate(), reason: 'media-error-event', mediaError });
+  }
+
+  async function recover(mediaError: MediaErrorDetails) {
+    if (signal.aborted || recoveryInFlight) return;
+    recoveryInFlight = true;
+    try {
+      logFailedEngine(mediaError);
+      const hasStarted =
+        (await tryMpegtsRestart(mediaError)) ||
+        (await tryHlsPlayer(mediaError)) ||
+        (await tryMpegtsPlayer(mediaError)) ||
+        (await tryNextCandidate());
+      if (!hasStarted) emitTerminalFailure(mediaError);
+    } finally {
+      recoveryInFlight = false;
+    }
+  }
+
+  return {
+    getEngine,
+    isRecovering: () => recoveryInFlight,
+    startNativePlayback,
+    recover,
+    async startPlaybackWithPreferredEngine() {
+      if (settings.preferHlsPlayerForHls && (await tryHlsPlayer(hlsPreferred))) return;
+      if (settings.enginePreference === 'dash-player-first' && (await startDashPlayer(mount))) return;
+      await startNativePlayback();
+    },
+    notePlaying() {
+      const { player } = mount;
+      if (!player || player === announcedPlayer || player.engine === 'dash-player') return;
+      announcedPlayer = player;
+      if (player.engine === 'mpegts') current.hasPlayedMpegts = true;
+      const streamUrl = current.candidate.url;
+      logPlaybackDebug(`${player.engine}-success`, { streamUrl, candidateIndex: current.index });
+    },
+  };
+}

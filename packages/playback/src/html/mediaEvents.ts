@@ -1,0 +1,109 @@
+import { canSeekPlayback, clampPlaybackPosition, resolvePlaybackTime } from '../progress';
+import {
+  decodeErrorCode,
+  type MediaErrorDetails,
+  readElementState,
+  readMediaErrorDetails,
+  readSourceUrl,
+  unsupportedSource,
+  unsupportedSourceCode,
+} from './element';
+import type { FallbackChain } from './fallbackChain';
+import { logPlaybackDebug } from './log';
+import type { Mount } from './mount';
+import { brokenStreamCause } from './players/mpegtsPlayer';
+import type { ProgressReports } from './progressReports';
+
+/** Turns the element's events into status, progress and recovery, until the mount ends. */
+export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: ProgressReports) {
+  const { session, settings, signal, video } = mount;
+  const canSeek = canSeekPlayback(session);
+  /** Where to go once the element knows its media: first the resume position, later that of the replay. */
+  let pendingSeekTime = canSeek ? resolvePlaybackTime(session.resumePosition) : null;
+  let hasReplayed = false;
+
+  const readStreamUrl = () => readSourceUrl(video) || session.streamUrl;
+
+  function applyPendingSeek() {
+    if (pendingSeekTime === null) return;
+    video.currentTime = clampPlaybackPosition(video.duration, pendingSeekTime);
+    pendingSeekTime = null;
+  }
+
+  function tryReplayFromLastKnownPosition(mediaError: MediaErrorDetails) {
+    if (!settings.enableErrorResumeReplay || hasReplayed || !canSeek || chain.isRecovering()) return false;
+    const resumeFromTime = [
+      video.currentTime,
+      progress.getLast().currentTime,
+      progress.getLastReportedTime(),
+      session.resumePosition,
+    ]
+      .map(resolvePlaybackTime)
+      .find(Boolean);
+    if (!resumeFromTime) return false;
+    hasReplayed = true;
+    pendingSeekTime = resumeFromTime;
+    logPlaybackDebug('error-resume-replay', {
+      streamUrl: readStreamUrl(),
+      activePlaybackEngine: chain.getEngine(),
+      resumeFromTime,
+      mediaError,
+    });
+    progress.report();
+    mount.emitStatus('loading');
+    void chain.startNativePlayback();
+    return true;
+  }
+
+  function handleError() {
+    if (mount.isSuspended) return;
+    const mediaError = readMediaErrorDetails(video);
+    if (mediaError.code === unsupportedSourceCode) return void chain.recover(mediaError);
+    if (tryReplayFromLastKnownPosition(mediaError)) return;
+
+    const streamUrl = readStreamUrl();
+    if (chain.getEngine() === 'mpegts') {
+      const isDecodeError = mediaError.code === decodeErrorCode;
+      logPlaybackDebug('mpegts-failure', {
+        streamUrl,
+        reason: isDecodeError ? 'mpegts-decode-error-switch-candidate' : 'video-error-event-after-mpegts-success',
+        probableCause: brokenStreamCause,
+        recommendation: 'remux-ts-at-origin',
+        mediaError,
+      });
+      if (isDecodeError) return void chain.recover(unsupportedSource(mediaError.message || 'mpegts-decode-error'));
+    }
+    logPlaybackDebug('video-error-event', { streamUrl, isLive: session.isLive, ...readElementState(video) });
+    mount.emitStatus('error');
+    progress.report();
+  }
+
+  function reportStandstill() {
+    mount.emitStatus('paused');
+    progress.report();
+  }
+
+  const handlers = {
+    loadedmetadata() {
+      applyPendingSeek();
+      progress.read();
+    },
+    waiting() {
+      if (!mount.isSuspended) mount.emitStatus('loading');
+    },
+    playing() {
+      applyPendingSeek();
+      chain.notePlaying();
+      mount.emitStatus('playing');
+      progress.report();
+    },
+    pause() {
+      // An element that has failed pauses too, and the failure is what the caller must see.
+      if (!mount.isSuspended && !video.ended && !video.error) reportStandstill();
+    },
+    timeupdate: progress.reportIfDue,
+    ended: reportStandstill,
+    error: handleError,
+  };
+  for (const [name, handler] of Object.entries(handlers)) video.addEventListener(name, handler, { signal });
+}

@@ -1,0 +1,87 @@
+import type { PlaybackMountInput, PlaybackSession, PlaybackStatus } from '../contracts';
+import { playVideo, unloadVideo } from './element';
+import { describeFailure, logPlaybackDebug } from './log';
+import type { HtmlPlaybackSettings } from './options';
+import type { StreamingPlayer } from './players/contracts';
+
+/**
+ * One playback on one element, and what it holds. Whoever waits for something tests `signal` afterwards;
+ * whoever listens to something passes `signal` along.
+ */
+export interface Mount {
+  readonly session: PlaybackSession;
+  readonly video: HTMLVideoElement;
+  readonly settings: HtmlPlaybackSettings;
+  /** Aborted by `unmount`, while the caller's callbacks are still heard. */
+  readonly signal: AbortSignal;
+  /** The streaming player that feeds the element; null while the element plays by itself. */
+  player: StreamingPlayer | null;
+  /** The element was unloaded on purpose: its waiting, pause and error events mean nothing. */
+  isSuspended: boolean;
+  emitStatus(status: PlaybackStatus): void;
+  emitSubtitleChange(html: string | null): void;
+  /** Logs the reason and tells the caller to read the track lists again. */
+  notifyTrackOptionsChanged(reason: string, details?: Readonly<Record<string, unknown>>): void;
+  play(): Promise<void>;
+  /** Destroys the player and unloads the element; resolves once the element is free for the next source. */
+  resetMediaElement(): Promise<void>;
+}
+
+/** The DASH player lets go of an element some time after it was told to, even if another mount has it by then. */
+const pendingReleases = new WeakMap<HTMLVideoElement, Promise<unknown>>();
+
+async function destroyPlayer(player: StreamingPlayer) {
+  try {
+    await player.destroy();
+  } catch (error) {
+    logPlaybackDebug('player-destroy-failed', { engine: player.engine, reason: describeFailure(error) });
+  }
+}
+
+export function createMount(
+  input: PlaybackMountInput,
+  video: HTMLVideoElement,
+  settings: HtmlPlaybackSettings,
+): { readonly mount: Mount; end(): void } {
+  const ending = new AbortController();
+  let isOver = false;
+
+  const mount: Mount = {
+    session: input.session,
+    video,
+    settings,
+    signal: ending.signal,
+    player: null,
+    isSuspended: false,
+    emitStatus(status) {
+      if (!isOver) input.onStatusChange(status);
+    },
+    emitSubtitleChange(html) {
+      if (!isOver) input.onSubtitleChange?.(html);
+    },
+    notifyTrackOptionsChanged(reason, details) {
+      if (isOver) return;
+      logPlaybackDebug('track-options-changed', { reason, ...details });
+      input.onTracksChange?.();
+    },
+    play: () => playVideo(video, mount.emitStatus, settings.mutedPlayback),
+    async resetMediaElement() {
+      const { player } = mount;
+      mount.player = null;
+      if (player) pendingReleases.set(video, destroyPlayer(player));
+      unloadVideo(video);
+      await pendingReleases.get(video);
+    },
+  };
+
+  return {
+    mount,
+    end() {
+      ending.abort();
+      mount.emitSubtitleChange(null);
+      isOver = true;
+      video.removeAttribute('poster');
+      void mount.resetMediaElement();
+    },
+  };
+}

@@ -1,0 +1,21 @@
+import type Hls from 'hls.js';
+import type shaka from 'shaka-player';
+import type { StreamRetryCandidate } from '../candidates';
+import type { MediaErrorDetails } from '../element';
+
+/** A player that feeds the element through media source extensions. */
+export type StreamingPlayer = { destroy(): void | Promise<unknown> } & (
+  | { readonly engine: 'hls-player'; readonly instance: Hls }
+  | { readonly engine: 'dash-player'; readonly instance: shaka.Player }
+  | { readonly engine: 'mpegts' }
+);
+
+export type PlaybackEngine = StreamingPlayer['engine'] | 'native';
+
+export interface PlayerAttempt {
+  readonly candidate: StreamRetryCandidate;
+  /** Why the player is tried, for the log. */
+  readonly mediaError: MediaErrorDetails;
+  /** The player has started and given up. */
+  onFailure(mediaError: MediaErrorDetails): void;
+}

@@ -1,0 +1,26 @@
+/** By the player's own names; durations in seconds. */
+export type MpegtsConfig = Readonly<Record<string, boolean | number>>;
+
+const defaults = {
+  enableStashBuffer: true,
+  liveBufferLatencyChasing: true,
+  liveBufferLatencyMaxLatency: 2.5,
+  liveBufferLatencyMinRemain: 1,
+  lazyLoad: true,
+  lazyLoadMaxDuration: 60,
+  lazyLoadRecoverDuration: 15,
+  autoCleanupSourceBuffer: true,
+  autoCleanupMaxBackwardDuration: 120,
+  autoCleanupMinBackwardDuration: 60,
+  fixAudioTimestampGap: true,
+};
+
+export function resolveMpegtsConfig(overrides: MpegtsConfig = {}): MpegtsConfig {
+  const usable = Object.entries(overrides).filter(
+    ([, value]) => typeof value === 'boolean' || Number.isFinite(value),
+  );
+  const config = { ...defaults, ...Object.fromEntries(usable) };
+  // A clean-up can't keep more than there is when it starts.
+  const { autoCleanupMaxBackwardDuration: start, autoCleanupMinBackwardDuration: kept } = config;
+  return { ...config, autoCleanupMaxBackwardDuration: Math.max(start, kept) };
+}
