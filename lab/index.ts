@@ -4,6 +4,7 @@ import { setTimeout } from 'node:timers/promises';
 import { type Answer, json, type LabRequest, notFound, page, typed } from './answer.ts';
 import { answerArt } from './artwork.ts';
 import { type Catalogue, type Counts, createCatalogue } from './catalogue/catalogue.ts';
+import { answerDash } from './dash.ts';
 import { answerFaultSwitch, createFaults, type FaultControl } from './faults.ts';
 import { createFilmDatabase } from './filmDatabase.ts';
 import { type Account, answerPanel, type Provider } from './panel.ts';
@@ -11,6 +12,7 @@ import { createPhoneService, type Phone } from './phone.ts';
 import { answerPlaylist } from './playlist.ts';
 import { send } from './send.ts';
 import { filmDatabaseToken } from './settings.mjs';
+import { countStream, type StreamCount } from './streamCount.ts';
 import { answerStream } from './streams.ts';
 
 export type { Fault, FaultControl, FaultKind } from './faults.ts';
@@ -19,6 +21,8 @@ export { mediaFile, prepareMedia } from './media/make.ts';
 export interface LabOptions {
   /** Without one, any free port. */
   readonly port?: number;
+  /** "127.0.0.2" is this machine too, but the app takes it for a provider far away and uses its proxy. */
+  readonly host?: string;
   /** Channels, films and series together, up to 200,000. */
   readonly items?: number;
   readonly account?: Account;
@@ -49,6 +53,7 @@ export interface Lab {
   readonly faults: FaultControl;
   /** The latest requests, oldest first; empty it as you like. */
   readonly requests: LoggedRequest[];
+  readonly streams: StreamCount;
   close(): Promise<void>;
 }
 
@@ -57,17 +62,19 @@ const noFaults = createFaults().meet('', undefined);
 
 export async function startLab(options: LabOptions = {}): Promise<Lab> {
   const { port = 0, items = 12_000, account = { username: 'runa.b', password: 'lighthouse' } } = options;
+  const { host = '127.0.0.1' } = options;
   const catalogue = createCatalogue(Math.min(200_000, Math.max(10, items)));
   const faults = createFaults();
   const requests: LoggedRequest[] = [];
+  const streams: StreamCount = { open: 0, most: 0 };
   const server = createServer((message, response) => {
     handle(message, response).catch((error: unknown) => fail(response, error));
   });
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
-    server.listen(port, '127.0.0.1', resolve);
+    server.listen(port, host, resolve);
   });
-  const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const baseUrl = `http://${host}:${(server.address() as AddressInfo).port}`;
   const provider: Provider = { baseUrl, account, catalogue, startedAt: Math.floor(Date.now() / 1000) };
 
   const panel = { url: baseUrl, ...account };
@@ -94,6 +101,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       }
       case '3':
         return openToPages(request, () => filmDatabase.answer(request));
+      case 'dash':
+        return openToPages(request, () => answerDash(request));
       case 'api':
       case 'phone':
         return openToPages(request, () => phone.answer(request));
@@ -119,6 +128,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     const { method = 'GET', headers } = message;
     requests.push({ method, url: url.pathname + url.search, action, headers });
     if (requests.length > loggedRequests) requests.shift();
+    countStream(streams, url, response);
 
     const request: LabRequest = {
       method,
@@ -158,6 +168,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     },
     faults,
     requests,
+    streams,
     close: () =>
       new Promise((resolve) => {
         server.close(() => resolve());
