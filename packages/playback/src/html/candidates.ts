@@ -9,8 +9,6 @@ const transportStreamExtension = /\.ts(?=$|\?)/i;
 const nestedUrlKey = 'url';
 const deepestNesting = 3;
 
-
-
 export function streamUrlHasExtension(address: string, pattern: RegExp, depth = 0): boolean {
   const text = address.trim();
   if (pattern.test(text)) return true;

@@ -34,7 +34,11 @@ interface Attempts {
   hasRestartedMpegts?: true;
 }
 
-const hlsPreferred: MediaErrorDetails = { code: null, codeName: null, message: 'desktop-hls-player-preferred' };
+const hlsPreferred: MediaErrorDetails = {
+  code: null,
+  codeName: null,
+  message: 'desktop-hls-player-preferred',
+};
 
 export function createFallbackChain(mount: Mount, onTerminalFailure: () => void): FallbackChain {
   const { session, settings, signal, video } = mount;
@@ -45,7 +49,10 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
   let announcedPlayer: Mount['player'] = null;
 
   const getEngine = () => mount.player?.engine ?? 'native';
-  const describeCandidate = () => ({ streamUrl: current.candidate.url, candidateKind: current.candidate.kind });
+  const describeCandidate = () => ({
+    streamUrl: current.candidate.url,
+    candidateKind: current.candidate.kind,
+  });
 
   async function startNativePlayback() {
     if (signal.aborted) return;
@@ -113,7 +120,11 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
     const engine = getEngine();
     if (engine === 'native') logPlaybackDebug('native-failed', { ...describeCandidate(), mediaError });
     else if (engine !== 'dash-player')
-      logPlaybackDebug(`${engine}-failure`, { ...describeCandidate(), reason: 'media-error-event', mediaError });
+      logPlaybackDebug(`${engine}-failure`, {
+        ...describeCandidate(),
+        reason: 'media-error-event',
+        mediaError,
+      });
   }
 
   async function recover(mediaError: MediaErrorDetails) {

@@ -16,7 +16,9 @@ export function sanitizePlaybackLogValue(value: unknown): unknown {
   }
   if (Array.isArray(value)) return value.map(sanitizePlaybackLogValue);
   if (typeof value !== 'object' || value === null) return value;
-  return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, sanitizePlaybackLogValue(part)]));
+  return Object.fromEntries(
+    Object.entries(value).map(([key, part]) => [key, sanitizePlaybackLogValue(part)]),
+  );
 }
 
 export function logPlaybackDebug(message: string, details: Readonly<Record<string, unknown>>) {

@@ -66,12 +66,15 @@ export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: Pr
       const isDecodeError = mediaError.code === decodeErrorCode;
       logPlaybackDebug('mpegts-failure', {
         streamUrl,
-        reason: isDecodeError ? 'mpegts-decode-error-switch-candidate' : 'video-error-event-after-mpegts-success',
+        reason: isDecodeError
+          ? 'mpegts-decode-error-switch-candidate'
+          : 'video-error-event-after-mpegts-success',
         probableCause: brokenStreamCause,
         recommendation: 'remux-ts-at-origin',
         mediaError,
       });
-      if (isDecodeError) return void chain.recover(unsupportedSource(mediaError.message || 'mpegts-decode-error'));
+      if (isDecodeError)
+        return void chain.recover(unsupportedSource(mediaError.message || 'mpegts-decode-error'));
     }
     logPlaybackDebug('video-error-event', { streamUrl, isLive: session.isLive, ...readElementState(video) });
     mount.emitStatus('error');

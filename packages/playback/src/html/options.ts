@@ -3,10 +3,7 @@ import { type MpegtsConfig, resolveMpegtsConfig } from './players/mpegtsConfig';
 
 /** What the engine reads beside the stream itself. */
 export type PlaybackResourceKind =
-  | 'metadata-probe'
-  | 'container-subtitle-probe'
-  | 'subtitle-manifest'
-  | 'subtitle-resource';
+  'metadata-probe' | 'container-subtitle-probe' | 'subtitle-manifest' | 'subtitle-resource';
 
 export interface HtmlPlaybackSettings {
   readonly id: string;

@@ -3,8 +3,8 @@ import type shaka from 'shaka-player';
 import type { StreamRetryCandidate } from '../candidates';
 import type { MediaErrorDetails } from '../element';
 
-/** A player that feeds the element through media source extensions. */
-export type StreamingPlayer = { destroy(): void | Promise<unknown> } & (
+/** A player that feeds the element through media source extensions. Its `destroy` may answer with a promise. */
+export type StreamingPlayer = { destroy(): unknown } & (
   | { readonly engine: 'hls-player'; readonly instance: Hls }
   | { readonly engine: 'dash-player'; readonly instance: shaka.Player }
   | { readonly engine: 'mpegts' }
