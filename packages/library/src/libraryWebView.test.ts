@@ -26,5 +26,5 @@ it('is as it was when the app is killed in the middle of a large write', { timeo
   expect(await write).toBe('cut off');
 
   const { run } = await browser.start();
-  expect(await run('count')).toEqual({ before: 300, all: 300 });
+  expect(await run('count')).toEqual({ before: 300, all: 300, found: [300, 0] });
 });

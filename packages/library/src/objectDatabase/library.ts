@@ -13,7 +13,7 @@ import {
 } from './collections';
 import { createLibraryStore } from './libraryStore';
 import { readLockedIds } from './locks';
-import { createNameMemories, forgetNames } from './names';
+import { createMemories } from './memory';
 import type { LibraryConnection } from './recordStore';
 import {
   objectStoreSchemaVersion,
@@ -62,7 +62,7 @@ function createOperations(connection: LibraryConnection): LibraryOperations {
     exportSnapshot: () => readSnapshot(database),
     importSnapshot: (snapshot) =>
       clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot()).finally(() =>
-        forgetNames(memories, recordStores),
+        memories.forget(recordStores),
       ),
   };
 }
@@ -84,7 +84,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     );
     await bootstrapIfNeeded(database, options);
     runtimeMode = 'object-database';
-    return createOperations({ database, memories: createNameMemories() });
+    return createOperations({ database, memories: createMemories() });
   });
 
   /** The first operation to see that the object database can't be had turns to the fallback for good. */

@@ -1,6 +1,5 @@
 import type { LibraryDatabase, LibraryStore } from '../database';
 import { contentTypes } from '../records';
-import { forgetNames } from './names';
 import {
   createPlaylistSortRange,
   createPlaylistTypeRange,
@@ -22,7 +21,7 @@ export function createLibraryStore(
   collections: Collections,
 ): LibraryStore {
   const write = <T>(names: RecordStoreName[], operation: (transaction: IDBTransaction) => Promise<T>) =>
-    runWrite(database, names, operation).finally(() => forgetNames(memories, names));
+    runWrite(database, names, operation).finally(() => memories.forget(names));
 
   const deleteEpisodes = async (transaction: IDBTransaction, seriesIds: readonly string[]) => {
     const episodes = transaction.objectStore('assets').index('by-series-type-season-sort');

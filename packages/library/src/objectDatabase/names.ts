@@ -1,89 +1,98 @@
 import { requestToPromise } from '../indexedDb';
-import { startAt } from './ranges';
-import { normalizeSortText } from './rows';
-import type { RecordStoreName } from './schema';
+import { readChunks } from './chunks';
+import { type NameEntry, type NamePage, openNamePage, type PackedNames, packNames } from './namePages';
+import { compareKeyTexts } from './nameSearch';
+import { objectStores } from './schema';
 
-/** Ids and lower-cased names in index order, as far as a search has walked. */
-interface KnownNames {
-  readonly ids: string[];
-  readonly names: string[];
-  lastKey?: IDBValidKey;
-  isComplete: boolean;
+/*
+ * The names of assets and series are kept a second time, packed, in the meta store: walking 100,000 rows takes
+ * seconds. A page holds neighbouring ids and is stored under the lowest. Pages change in the transaction that
+ * changes the rows, so a store has all its pages or none, whenever the program is killed.
+ */
+
+const namedStores: readonly string[] = [objectStores.assets, objectStores.series];
+
+/** Small enough to be written again for one changed row. */
+const pageSize = 500;
+
+interface PageRow {
+  readonly key: string;
+  readonly value: PackedNames;
 }
 
-/**
- * What searches have learnt of a store since its order last changed: the next letter typed needn't walk through
- * 100,000 rows again.
- */
-export type NameMemory = Map<string, KnownNames>;
+/** What becomes of rows, by id; null for those that go. */
+type NameChanges = Map<string, NameEntry | null>;
 
-const rememberedRanges = 6;
+const openMeta = ({ transaction }: IDBObjectStore) => transaction.objectStore(objectStores.meta);
+const buildKey = (store: IDBObjectStore, id: string) => `names:${store.name}:${id}`;
+const createPagesRange = (store: IDBObjectStore) =>
+  IDBKeyRange.bound(buildKey(store, ''), buildKey(store, '\uffff'));
 
-export type NameMemories = Readonly<Record<RecordStoreName, NameMemory>>;
+/** None when the store's names aren't kept: then its rows must be read. */
+export async function readNamePages(store: IDBObjectStore): Promise<NamePage[]> {
+  const rows: PageRow[] = await requestToPromise(openMeta(store).getAll(createPagesRange(store)));
+  return rows.map(({ value }) => openNamePage(value));
+}
 
-export const createNameMemories = (): NameMemories => ({
-  providers: new Map(),
-  playlists: new Map(),
-  assets: new Map(),
-  series: new Map(),
-  guides: new Map(),
-});
-
-/** Call when a write is over: reads called before it may still have learnt the old names. */
-export const forgetNames = (memories: NameMemories, stores: readonly RecordStoreName[]): void => {
-  for (const name of stores) memories[name].clear();
+export const forgetNames = (store: IDBObjectStore): void => {
+  openMeta(store).delete(createPagesRange(store));
 };
 
-function recall(memory: NameMemory, index: IDBIndex, range?: IDBKeyRange): KnownNames {
-  const place = JSON.stringify([index.name, range?.lower]);
-  const known = memory.get(place) ?? { ids: [], names: [], isComplete: false };
-  memory.delete(place);
-  memory.set(place, known);
-  for (const oldest of memory.keys()) if (memory.size > rememberedRanges) memory.delete(oldest);
-  return known;
+/** The entries, which are in the order of their ids, as pages of about one size. */
+function putPages(store: IDBObjectStore, entries: readonly NameEntry[]): void {
+  const size = Math.ceil(entries.length / Math.ceil(entries.length / pageSize));
+  for (let start = 0; start < entries.length; start += size) {
+    const page = entries.slice(start, start + size);
+    const row: PageRow = { key: buildKey(store, page[0]?.id ?? ''), value: packNames(page) };
+    openMeta(store).put(row);
+  }
 }
 
-/** Ids of the rows whose name contains the query, in index order; the query is lower-cased already. */
-export async function findIdsByName(
-  index: IDBIndex,
-  query: string,
-  options: { readonly range?: IDBKeyRange; readonly memory: NameMemory; readonly limit?: number },
-): Promise<string[]> {
-  const { range, limit = Number.POSITIVE_INFINITY } = options;
-  const known = recall(options.memory, index, range);
-  const matches: string[] = [];
-  /** Whether the page is full with this one. */
-  const take = (id: string, name: string): boolean => {
-    if (name.includes(query)) matches.push(id);
-    return matches.length >= limit;
-  };
-
-  let position = 0;
-  for (; position < known.ids.length; position += 1) {
-    if (take(known.ids[position] ?? '', known.names[position] ?? '')) return matches;
+/** The lowest id of each page. Pages that are missing are made from the rows first. */
+async function ensurePages(store: IDBObjectStore): Promise<string[]> {
+  const readKeys = () => requestToPromise(openMeta(store).getAllKeys(createPagesRange(store)));
+  let keys = await readKeys();
+  if (keys.length === 0) {
+    for await (const rows of readChunks<NameEntry>(store)) putPages(store, rows);
+    keys = await readKeys();
   }
-  if (known.isComplete) return matches;
+  return keys.map((key) => String(key).slice(buildKey(store, '').length));
+}
 
-  const rest = known.lastKey === undefined ? range : startAt(known.lastKey, true, range);
-  // Most indexes hold the name in their keys, so that no row need be read.
-  const namePosition = [index.keyPath].flat().indexOf('nameSort');
-  const request = (namePosition < 0 ? index.openCursor(rest) : index.openKeyCursor(rest)) as IDBRequest<
-    IDBCursor | IDBCursorWithValue | null
-  >;
-  for (let cursor = await requestToPromise(request); cursor; cursor = await requestToPromise(request)) {
-    const id = String(cursor.primaryKey);
-    const name =
-      'value' in cursor ? normalizeSortText(cursor.value.name) : String([cursor.key].flat()[namePosition]);
-    // Another search may walk the same way and be ahead.
-    if (position === known.ids.length) {
-      known.ids.push(id);
-      known.names.push(name);
-      known.lastKey = cursor.key;
-    }
-    position += 1;
-    if (take(id, name)) return matches;
-    cursor.continue();
+/** The last page that begins at or before the id, else the first. */
+function findPage(firstIds: readonly string[], id: string): string {
+  let low = 0;
+  let high = firstIds.length - 1;
+  while (low < high) {
+    const middle = (low + high + 1) >> 1;
+    if ((firstIds[middle] ?? '') <= id) low = middle;
+    else high = middle - 1;
   }
-  known.isComplete = true;
-  return matches;
+  return firstIds[low] ?? '';
+}
+
+async function changePage(store: IDBObjectStore, firstId: string, changes: NameChanges): Promise<void> {
+  const key = buildKey(store, firstId);
+  const row: PageRow | undefined = await requestToPromise(openMeta(store).get(key));
+  const entries = (row ? openNamePage(row.value)() : []).filter(({ id }) => !changes.has(id));
+  for (const entry of changes.values()) if (entry) entries.push(entry);
+  entries.sort((left, right) => compareKeyTexts(left.id, right.id));
+  openMeta(store).delete(key);
+  putPages(store, entries);
+}
+
+/** Runs a change of rows, which tells of every row that it puts or deletes, and makes the names follow. */
+export async function withNames(
+  store: IDBObjectStore,
+  change: (note: (id: string, row: object | null) => void) => Promise<void>,
+): Promise<void> {
+  if (!namedStores.includes(store.name)) return change(() => {});
+  const firstIds = await ensurePages(store);
+  const changesByPage = new Map<string, NameChanges>();
+  await change((id, row) => {
+    const firstId = findPage(firstIds, id);
+    const changes: NameChanges = changesByPage.get(firstId) ?? new Map();
+    changesByPage.set(firstId, changes.set(id, row as NameEntry | null));
+  });
+  await Promise.all([...changesByPage].map(([firstId, changes]) => changePage(store, firstId, changes)));
 }

@@ -1,38 +1,16 @@
 import type { LibraryPageOptions } from '../database';
 import { matchesContainsQuery, normalizeContainsQuery } from '../filtering';
 import { requestToPromise } from '../indexedDb';
-import { findIdsByName, type NameMemory } from './names';
+import { keyOf, readChunks, type Source } from './chunks';
+import type { StoreMemory } from './memory';
+import { countNames, findIdsByName } from './nameSearch';
+import { readNamePages } from './names';
 import { startAt } from './ranges';
-
-/** Rows to ask for at once: enough to make up for the way there, few enough not to hold the screen up. */
-const chunkSize = 500;
-
-type Source = IDBIndex | IDBObjectStore;
 
 interface FilteredRange extends Pick<LibraryPageOptions, 'query'> {
   /** Absent: the whole index. */
   readonly range?: IDBKeyRange;
-  readonly memory: NameMemory;
-}
-
-/** The key of a row in an index, or in its store. */
-const keyOf = (row: Record<string, IDBValidKey>, { keyPath }: Source): IDBValidKey =>
-  (Array.isArray(keyPath) ? keyPath.map((field) => row[field]) : row[String(keyPath)]) as IDBValidKey;
-
-/** Walks the rows in key order, a chunk at a time. */
-export async function* readChunks<Row>(
-  source: Source,
-  range?: IDBKeyRange,
-  limit = Number.POSITIVE_INFINITY,
-): AsyncGenerator<Row[]> {
-  let rest = range;
-  for (let left = limit; left > 0; left -= chunkSize) {
-    const count = Math.min(chunkSize, left);
-    const rows = await requestToPromise(source.getAll(rest, count));
-    yield rows;
-    if (rows.length < count) return;
-    rest = startAt(keyOf(rows.at(-1), source), true, range);
-  }
+  readonly memory: StoreMemory;
 }
 
 async function readRows<Row>(source: Source, range?: IDBKeyRange, limit?: number): Promise<Row[]> {
@@ -57,32 +35,66 @@ async function skipRows(index: IDBIndex, count: number, range?: IDBKeyRange): Pr
   return cursor && startAt(cursor.key, false, range);
 }
 
+async function readPage<Row>(
+  index: IDBIndex,
+  { range, memory }: FilteredRange,
+  offset: number,
+  limit: number,
+): Promise<Row[]> {
+  const list = JSON.stringify([index.name, range?.lower]);
+  const bookmark = memory.bookmarks.get(list);
+  const [from, skipped] =
+    bookmark && bookmark.offset <= offset
+      ? [startAt(bookmark.key, true, range), offset - bookmark.offset]
+      : [range, offset];
+  const rest = skipped > 0 ? await skipRows(index, skipped, from) : from;
+  const rows = rest === null ? [] : await readRows<Row>(index, rest, limit);
+  if (rows.length === limit) {
+    memory.bookmarks.set(list, { offset: offset + limit, key: keyOf(rows.at(-1), index) });
+  }
+  return rows;
+}
+
+async function recallNamePages(index: IDBIndex, memory: StoreMemory) {
+  memory.namePages ??= await readNamePages(index.objectStore);
+  return memory.namePages;
+}
+
+/** For the stores whose names aren't kept beside the rows. */
+async function readMatchingRows<Row extends object>(index: IDBIndex, { range, query }: FilteredRange) {
+  const matches: Row[] = [];
+  for await (const rows of readChunks<Row>(index, range)) {
+    matches.push(...rows.filter((row) => matchesContainsQuery(row, query)));
+  }
+  return matches;
+}
+
 /** One page of the rows whose name contains the query, in index order. */
 export async function readPageByIndexWithContainsFilter<Row extends object>(
   index: IDBIndex,
   options: FilteredRange & Pick<LibraryPageOptions, 'offset' | 'limit'>,
 ): Promise<Row[]> {
-  const { range, limit, memory } = options;
+  const { range, limit = Number.POSITIVE_INFINITY, memory } = options;
   const offset = Math.max(0, options.offset ?? 0);
   const query = normalizeContainsQuery(options.query);
-  if (limit !== undefined && limit <= 0) return [];
-  if (!query) {
-    const rest = offset > 0 ? await skipRows(index, offset, range) : range;
-    return rest === null ? [] : readRows(index, rest, limit);
-  }
-  if (limit === undefined) {
-    const rows = await readRows<Row>(index, range);
-    return rows.filter((row: { readonly name?: string }) => matchesContainsQuery(row, query)).slice(offset);
-  }
-  const ids = await findIdsByName(index, query, { range, memory, limit: offset + limit });
+  if (limit <= 0) return [];
+  if (!query) return readPage(index, options, offset, limit);
+
+  const pages = await recallNamePages(index, memory);
+  if (pages.length === 0) return (await readMatchingRows<Row>(index, options)).slice(offset, offset + limit);
+  const ids = findIdsByName(pages, { query, index, range }, offset + limit);
   return Promise.all(ids.slice(offset).map((id) => requestToPromise(index.objectStore.get(id))));
 }
 
 export async function countByIndexWithContainsFilter(
   index: IDBIndex,
-  { range, memory, query: text }: FilteredRange,
+  options: FilteredRange,
 ): Promise<number> {
-  const query = normalizeContainsQuery(text);
+  const { range, memory } = options;
+  const query = normalizeContainsQuery(options.query);
   if (!query) return requestToPromise(index.count(range));
-  return (await findIdsByName(index, query, { range, memory })).length;
+
+  const pages = await recallNamePages(index, memory);
+  if (pages.length === 0) return (await readMatchingRows(index, options)).length;
+  return countNames(pages, { query, index, range });
 }

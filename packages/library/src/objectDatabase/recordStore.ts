@@ -1,8 +1,9 @@
 import type { LibraryPageOptions } from '../database';
+import { normalizeContainsQuery } from '../filtering';
 import { requestToPromise, runTransaction } from '../indexedDb';
-import { forgetNames, type NameMemories } from './names';
+import type { Memories } from './memory';
 import { countByIndexWithContainsFilter, readPageByIndexWithContainsFilter } from './reads';
-import type { IndexName, RecordStoreName } from './schema';
+import { type IndexName, objectStores, type RecordStoreName } from './schema';
 import { bulkPutRows, deleteByIds, deleteByIndex, keepsPlaces, runWrite } from './writes';
 
 interface RowForm<T, Row> {
@@ -12,7 +13,7 @@ interface RowForm<T, Row> {
 
 export interface LibraryConnection {
   readonly database: IDBDatabase;
-  readonly memories: NameMemories;
+  readonly memories: Memories;
 }
 
 /** What can be done with the records of one store; each operation is one transaction. */
@@ -21,12 +22,16 @@ export function createRecordStore<
   Row extends object,
   Name extends RecordStoreName,
 >({ database, memories }: LibraryConnection, name: Name, { toRow, fromRow }: RowForm<T, Row>) {
-  const memory = memories[name];
-  const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
-    runTransaction(database, [name], 'readonly', (transaction) => operation(transaction.objectStore(name)));
+  const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>, query?: string) => {
+    // The meta store only for its names: every write holds it, and whoever opens it waits for them.
+    const stores = normalizeContainsQuery(query) ? [name, objectStores.meta] : [name];
+    return runTransaction(database, stores, 'readonly', (transaction) =>
+      operation(transaction.objectStore(name)),
+    );
+  };
   const write = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
     runWrite(database, [name], (transaction) => operation(transaction.objectStore(name))).finally(() =>
-      forgetNames(memories, [name]),
+      memories.forget([name]),
     );
 
   const upsertMany = async (records: readonly T[]): Promise<void> => {
@@ -36,8 +41,8 @@ export function createRecordStore<
       isInPlace = await keepsPlaces(store, records, toRow);
       await bulkPutRows(store, records, toRow);
     });
-    // A lock or a film's details, saved while somebody types, must not make the search start anew.
-    if (!isInPlace) forgetNames(memories, [name]);
+    // A lock or a film's details, saved while somebody types, must not make search and paging start anew.
+    if (!isInPlace) memories.forget([name]);
   };
 
   return {
@@ -51,22 +56,24 @@ export function createRecordStore<
       },
       upsert: (record: T) => upsertMany([record]),
       upsertMany,
-      remove: (id: string) => write((store) => requestToPromise(store.delete(id))),
+      remove: (id: string) => write((store) => deleteByIds(store, [id])),
     },
     async readPage(
       index: IndexName<Name>,
       range?: IDBKeyRange,
       options?: Omit<LibraryPageOptions, 'sortOption'>,
     ): Promise<T[]> {
-      const rows = await read((store) =>
-        readPageByIndexWithContainsFilter<Row>(store.index(index), { ...options, range, memory }),
+      const page = { ...options, range, memory: memories.recall(name) };
+      const rows = await read(
+        (store) => readPageByIndexWithContainsFilter<Row>(store.index(index), page),
+        page.query,
       );
       return rows.map(fromRow);
     },
-    count: (index: IndexName<Name>, range: IDBKeyRange, options?: Pick<LibraryPageOptions, 'query'>) =>
-      read((store) =>
-        countByIndexWithContainsFilter(store.index(index), { query: options?.query, range, memory }),
-      ),
+    count(index: IndexName<Name>, range: IDBKeyRange, options?: Pick<LibraryPageOptions, 'query'>) {
+      const filter = { query: options?.query, range, memory: memories.recall(name) };
+      return read((store) => countByIndexWithContainsFilter(store.index(index), filter), filter.query);
+    },
     removeMany: (ids: readonly string[]) => write((store) => deleteByIds(store, ids)),
     deleteRange: (index: IndexName<Name>, range: IDBKeyRange) =>
       write((store) => deleteByIndex(store.index(index), range)),

@@ -1,8 +1,9 @@
 import { runTransaction } from '../indexedDb';
 import { sortAssets, sortGuides, sortPlaylists, sortProviders, sortSeries } from '../ordering';
 import type { LibrarySnapshot } from '../records';
+import { readChunks } from './chunks';
 import { forgetLocks } from './locks';
-import { readChunks } from './reads';
+import { forgetNames } from './names';
 import {
   fromAssetRow,
   fromGuideRow,
@@ -52,7 +53,10 @@ export async function readSnapshot(database: IDBDatabase): Promise<LibrarySnapsh
 export function clearAndImportSnapshot(database: IDBDatabase, snapshot: LibrarySnapshot): Promise<void> {
   return runWrite(database, recordStores, async (transaction) => {
     forgetLocks(transaction);
-    for (const name of recordStores) transaction.objectStore(name).clear();
+    for (const name of recordStores) {
+      transaction.objectStore(name).clear();
+      forgetNames(transaction.objectStore(name));
+    }
     await bulkPutRows(transaction.objectStore('providers'), snapshot.providers, toProviderRow);
     await bulkPutRows(transaction.objectStore('playlists'), snapshot.playlists, toPlaylistRow);
     await bulkPutRows(transaction.objectStore('assets'), snapshot.assets, toAssetRow);

@@ -1,7 +1,9 @@
 import { requestToPromise, runTransaction } from '../indexedDb';
 import type { Lockable } from '../records';
+import { readChunks } from './chunks';
 import { noteLocks } from './locks';
-import { readChunks, readPrimaryKeysByIndex } from './reads';
+import { withNames } from './names';
+import { readPrimaryKeysByIndex } from './reads';
 import { objectStores, type RecordStoreName } from './schema';
 
 /** One transaction that writes to the named stores, and to the notes about their records. */
@@ -31,10 +33,17 @@ async function issueInBatches<T, Result>(
 export async function bulkPutRows<T extends Lockable>(
   store: IDBObjectStore,
   records: readonly T[],
-  toRow: (record: T) => unknown,
+  toRow: (record: T) => object,
 ): Promise<void> {
+  if (records.length === 0) return;
   await noteLocks(store.transaction, records);
-  await issueInBatches(records, (record) => store.put(toRow(record)));
+  await withNames(store, (note) =>
+    issueInBatches(records, (record) => {
+      const row = toRow(record);
+      note(record.id, row);
+      return store.put(row);
+    }),
+  );
 }
 
 /** Whether the records, if they are few, replace stored ones without a change in the order of any index. */
@@ -64,15 +73,24 @@ function createSpan(ids: readonly string[]): IDBKeyRange {
   return IDBKeyRange.bound(first, last);
 }
 
-export const deleteByIds = (store: IDBObjectStore, ids: readonly string[]): Promise<void> =>
-  issueInBatches(ids, (id) => store.delete(id));
+/** `keys` says the same as `ids`, perhaps in fewer words. */
+export async function deleteByIds(
+  store: IDBObjectStore,
+  ids: readonly string[],
+  keys: readonly (string | IDBKeyRange)[] = ids,
+): Promise<void> {
+  if (ids.length === 0) return;
+  await withNames(store, (note) => {
+    for (const id of ids) note(id, null);
+    return issueInBatches(keys, (key) => store.delete(key));
+  });
+}
 
 /** Many rows that have no others between them, as those of one provider, go at once: that is three times as fast. */
-async function deleteRows(store: IDBObjectStore, ids: readonly string[]): Promise<void> {
-  const span = ids.length > batchSize ? createSpan(ids) : null;
-  const isClosed = span && (await requestToPromise(store.count(span))) === ids.length;
-  if (isClosed) await requestToPromise(store.delete(span));
-  else await deleteByIds(store, ids);
+async function deleteRows(store: IDBObjectStore, storedIds: readonly string[]): Promise<void> {
+  const span = storedIds.length > batchSize ? createSpan(storedIds) : null;
+  const isClosed = span && (await requestToPromise(store.count(span))) === storedIds.length;
+  await deleteByIds(store, storedIds, isClosed ? [span] : storedIds);
 }
 
 export const deleteByIndex = async (index: IDBIndex, range: IDBKeyRange): Promise<void> =>
@@ -86,7 +104,7 @@ export async function replaceByIndex<T extends Lockable>(
   index: IDBIndex,
   range: IDBKeyRange,
   records: readonly T[],
-  toRow: (record: T) => unknown,
+  toRow: (record: T) => object,
 ): Promise<string[]> {
   const missing = new Map(records.map((record) => [record.id, record]));
   const removed: string[] = [];

@@ -25,7 +25,12 @@ async function replacePlaylist(): Promise<void> {
 /** How many assets of which name the library holds. */
 async function countAssets() {
   const assets = await appLibraryDatabase.assets.listByPlaylist('list');
-  return { before: assets.filter(({ name }) => name === 'before').length, all: assets.length };
+  const countFound = (query: string) => appLibraryDatabase.assets.countByPlaylist('list', 'live', { query });
+  return {
+    before: assets.filter(({ name }) => name === 'before').length,
+    all: assets.length,
+    found: [await countFound('before'), await countFound('after')],
+  };
 }
 
 export default (step: 'replace' | 'count') => (step === 'replace' ? replacePlaylist() : countAssets());

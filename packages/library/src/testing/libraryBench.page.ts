@@ -1,98 +1,103 @@
 import { createJsonLibraryDatabase } from '../createLibrary';
-import { openDatabase, requestToPromise } from '../indexedDb';
-import { toAssetRow } from '../objectDatabase/rows';
-import { objectStoreSchemaVersion, upgradeLibrary } from '../objectDatabase/schema';
+import type { LibraryDatabase, LibraryPageOptions } from '../database';
 import { createObjectDatabaseStorageAdapter } from '../storage/objectDatabaseAdapter';
 import { createAsset } from './records';
 
-const playlistSize = 200;
+const providerId = crypto.randomUUID();
 const pageSize = 18;
+const buildPlaylistId = (number: number) => `xtream:${providerId}:live:playlist:${number}`;
+/** Holds a fifth of the library, spread over all of it; the other lists hold 200 each. */
+const longList = buildPlaylistId(0);
 
 const createAssets = (count: number) =>
-  Array.from({ length: count }, (_, position) => {
-    const id = `xtream:provider:live:stream:${position}`;
-    return createAsset({
-      id,
+  Array.from({ length: count }, (_, position) =>
+    createAsset({
+      id: `xtream:${providerId}:live:asset:${position}`,
       name: `${position % 100 ? 'Channel' : 'World News'} ${position} HD`,
       sort: position + 1,
       addedAt: 1_700_000_000 + ((position * 7919) % 1_000_000),
       iconUrl: `http://panel.example/logos/${position}.png`,
       xmltvChannelId: `http://panel.example/player_api.php?action=get_short_epg&stream_id=${position}`,
-      playlistId: `xtream:provider:live:category:${position % Math.ceil(count / playlistSize)}`,
+      playlistId: position % 5 ? buildPlaylistId(1 + Math.floor(position / 250)) : longList,
+      providerId,
+    }),
+  );
+
+/** As after a start: it remembers nothing. */
+async function openLibrary(size: number) {
+  const library = createJsonLibraryDatabase({
+    adapter: createObjectDatabaseStorageAdapter({ databaseName: `storage-${size}` }),
+    objectDatabaseName: `library-${size}`,
+  });
+  await library.providers.count();
+  return library;
+}
+
+type Step = (assets: LibraryDatabase['assets'], size: number) => Promise<unknown>;
+
+const search =
+  (query: string): Step =>
+  (assets) =>
+    assets.search(query, { limit: pageSize });
+const readPage = (assets: LibraryDatabase['assets'], options: LibraryPageOptions) =>
+  assets.listByPlaylist(longList, { ...options, limit: pageSize });
+const filter =
+  (query: string): Step =>
+  (assets) =>
+    Promise.all([readPage(assets, { query }), assets.countByPlaylist(longList, 'live', { query })]);
+/** 19,000 in a list of 20,000. */
+const deepOffset = (size: number) => size * 0.19;
+
+const cases: Readonly<Record<string, { readonly before?: Step; readonly timed: Step }>> = {
+  'first search, no hit': { timed: search('nowhere') },
+  'the same after one new row': {
+    async before(assets, size) {
+      await search('nowhere')(assets, size);
+      await assets.upsert(createAsset({ id: crypto.randomUUID() }));
+    },
+    timed: search('nowhere'),
+  },
+  'first search, all are hits': { timed: search('h') },
+  'its next letter': { before: search('h'), timed: search('hd') },
+  'first filter in the long list, page and count': { timed: filter('news') },
+  'its next letter, page and count': { before: filter('new'), timed: filter('news') },
+  'first page of the long list': { timed: (assets) => readPage(assets, {}) },
+  'next page near its end': {
+    before: (assets, size) => readPage(assets, { offset: deepOffset(size) - pageSize }),
+    timed: (assets, size) => readPage(assets, { offset: deepOffset(size) }),
+  },
+};
+
+const median = (values: readonly number[]) =>
+  values.toSorted((left, right) => left - right)[values.length >> 1] ?? 0;
+const round = (value: number) => Math.round(value * 10) / 10;
+
+/** Milliseconds for each case in a small and a large library, measured in turns. */
+export default async function measureLibrary([small, large]: readonly [number, number]) {
+  for (const size of [small, large]) await (await openLibrary(size)).assets.upsertMany(createAssets(size));
+
+  const rows = [];
+  for (const [work, { before, timed }] of Object.entries(cases)) {
+    const measure = async (size: number) => {
+      const { assets } = await openLibrary(size);
+      await before?.(assets, size);
+      const start = performance.now();
+      await timed(assets, size);
+      return performance.now() - start;
+    };
+    const smallTimes: number[] = [];
+    const largeTimes: number[] = [];
+    for (let turn = 0; turn < 9; turn += 1) {
+      smallTimes.push(await measure(small));
+      largeTimes.push(await measure(large));
+    }
+    const [smallMs, largeMs] = [median(smallTimes), median(largeTimes)];
+    rows.push({
+      work,
+      [`${small} items`]: round(smallMs),
+      [`${large} items`]: round(largeMs),
+      ratio: round(largeMs / smallMs),
     });
-  });
-
-async function timed(operation: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await operation();
-  return Math.round((performance.now() - start) * 10) / 10;
-}
-
-async function median(operation: () => Promise<unknown>, times = 21): Promise<number> {
-  const durations: number[] = [];
-  for (let run = 0; run < times; run += 1) durations.push(await timed(operation));
-  return durations.sort((left, right) => left - right)[Math.floor(times / 2)] ?? 0;
-}
-
-const createLibrary = (name: string) =>
-  createJsonLibraryDatabase({
-    adapter: createObjectDatabaseStorageAdapter({ databaseName: `${name}-storage` }),
-    objectDatabaseName: name,
-  });
-
-/** The platform alone: rows made before, put at once, into the same indexes. */
-async function putBarely(name: string, rows: readonly object[]): Promise<void> {
-  const database = await openDatabase({ name, version: objectStoreSchemaVersion }, upgradeLibrary);
-  const transaction = database.transaction('assets', 'readwrite');
-  const store = transaction.objectStore('assets');
-  for (const row of rows) store.put(row);
-  await new Promise((resolve, reject) => {
-    transaction.oncomplete = resolve;
-    transaction.onabort = () => reject(transaction.error);
-  });
-  database.close();
-}
-
-async function walkBarely(name: string): Promise<void> {
-  const database = await openDatabase({ name, version: objectStoreSchemaVersion }, upgradeLibrary);
-  const request = database.transaction('assets').objectStore('assets').index('by-sort').openCursor();
-  for (let cursor = await requestToPromise(request); cursor; cursor = await requestToPromise(request)) {
-    cursor.continue();
   }
-  database.close();
-}
-
-/** Milliseconds for each operation, over libraries of the given sizes. */
-export default async function measureLibrary(sizes: readonly number[]) {
-  const results = [];
-  for (const size of sizes) {
-    const assets = createAssets(size);
-    const rows = assets.map(toAssetRow);
-    const name = `library-${size}`;
-    const library = createLibrary(name);
-    await library.providers.count();
-
-    const barePuts = await timed(() => putBarely(`bare-${size}`, rows));
-    const write = await timed(() => library.libraryStore.upsertAssets(assets));
-    const writeAgain = await timed(() =>
-      library.libraryStore.replaceAssetsForProviderAndType('p1', 'live', assets),
-    );
-    const playlistId = assets[0]?.playlistId ?? '';
-    const page = (sortOption: 'name-asc' | 'added-desc') =>
-      median(() => library.assets.listByPlaylist(playlistId, { sortOption, limit: pageSize }));
-    results.push({
-      assets: size,
-      barePuts,
-      write,
-      writeAgain,
-      pageByName: await page('name-asc'),
-      pageByAdded: await page('added-desc'),
-      bareWalk: await median(() => walkBarely(name), 3),
-      // Nothing has this name, so that the whole library is searched.
-      search: await timed(() => library.assets.search('nowhere', { limit: pageSize })),
-      searchAgain: await median(() => library.assets.search('nowhere else', { limit: pageSize })),
-      firstMatches: await median(() => library.assets.search('news', { limit: pageSize })),
-    });
-  }
-  return results;
+  return rows;
 }

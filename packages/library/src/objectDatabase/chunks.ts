@@ -1,0 +1,31 @@
+import { requestToPromise } from '../indexedDb';
+import { startAt } from './ranges';
+
+/** Rows to ask for at once: enough to make up for the way there, few enough not to hold the screen up. */
+const chunkSize = 500;
+
+export type Source = IDBIndex | IDBObjectStore;
+
+/** The key of a row in an index, or in its store. */
+export function keyOf(row: unknown, { keyPath }: Source): IDBValidKey {
+  const fields = row as Record<string, IDBValidKey>;
+  return (
+    Array.isArray(keyPath) ? keyPath.map((field) => fields[field]) : fields[String(keyPath)]
+  ) as IDBValidKey;
+}
+
+/** Walks the rows in key order, a chunk at a time. */
+export async function* readChunks<Row>(
+  source: Source,
+  range?: IDBKeyRange,
+  limit = Number.POSITIVE_INFINITY,
+): AsyncGenerator<Row[]> {
+  let rest = range;
+  for (let left = limit; left > 0; left -= chunkSize) {
+    const count = Math.min(chunkSize, left);
+    const rows = await requestToPromise(source.getAll(rest, count));
+    yield rows;
+    if (rows.length < count) return;
+    rest = startAt(keyOf(rows.at(-1), source), true, range);
+  }
+}
