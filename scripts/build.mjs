@@ -14,6 +14,7 @@ import {
 } from 'node:fs';
 import path from 'node:path';
 import { fingerprint } from './tools/fingerprint.mjs';
+import { iconNotices, writeNotices } from './tools/notices.mjs';
 import { inRoot, labBuild } from './tools/paths.mjs';
 import { describeEnvironmentSettings, pointedAtAnyLab, settingsFiles } from './tools/settings.mjs';
 
@@ -72,6 +73,12 @@ const appParts = [
     settings: describeEnvironmentSettings,
     output: 'dist/renderer/index.html',
     build: (output) => buildInterface(output),
+  },
+  {
+    name: 'notices',
+    inputs: [iconNotices, 'scripts/tools/notices.mjs'],
+    output: 'dist/NOTICES.txt',
+    build: writeNotices,
   },
 ];
 

@@ -46,10 +46,13 @@ function switchesOfElectron() {
   return ['--ozone-platform=x11', ...(process.getuid() === 0 ? ['--no-sandbox'] : [])];
 }
 
-/** The command that starts the built app, as a program and its first arguments. */
-export function chooseRuntime(say) {
+const appHosts = { electronHost: '.', standInHost: 'dist/chromium/index.js' };
+
+/** The command that starts a built host, as a program and its first arguments. */
+export function chooseRuntime(say, { electronHost, standInHost } = appHosts) {
   // Who works on the stand-in wants it on a machine that has Electron, too.
   const binary = process.env.QELVO_RUNTIME === 'chromium' ? null : (findElectron() ?? fetchElectron(say));
-  if (binary) return { program: binary, args: [...switchesOfElectron(), inRoot('.')], isStandIn: false };
-  return { program: process.execPath, args: [inRoot('dist/chromium/index.js')], isStandIn: true };
+  if (binary)
+    return { program: binary, args: [...switchesOfElectron(), inRoot(electronHost)], isStandIn: false };
+  return { program: process.execPath, args: [inRoot(standInHost)], isStandIn: true };
 }

@@ -64,7 +64,20 @@ export function installSystemPackages(needs) {
   const missing = needs
     .flatMap((need) => Object.entries(debianPackages[need]))
     .flatMap(([name, isThere]) => (isThere() ? [] : [name]));
-  if (missing.length === 0) return;
+  if (missing.length > 0) installDebianPackages(missing);
+}
+
+/** The stand-in borrows the desktop's file dialog. The app is of use without one, so a failure is only told. */
+export function installFileDialog() {
+  if (isOnPath('zenity') || isOnPath('kdialog')) return;
+  try {
+    installDebianPackages(['zenity']);
+  } catch (error) {
+    say(`No file or folder can be chosen without zenity or kdialog. ${error.message}`);
+  }
+}
+
+function installDebianPackages(missing) {
   const names = missing.join(' ');
   if (!isOnPath('apt-get')) throw new Error(`Please install what Debian calls ${names} and start again.`);
   const isRoot = process.getuid() === 0;

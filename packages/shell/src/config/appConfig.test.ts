@@ -4,8 +4,8 @@ import { readTvAppConfig, resolveApiBase } from './appConfig';
 
 afterEach(() => vi.unstubAllGlobals());
 
-it('knows its version and an address without settings', () => {
-  expect(readTvAppConfig()).toEqual({ apiBaseUrl: expect.stringMatching(/^https:/), appVersion: '0.1.0' });
+it('knows its version and no web service without settings', () => {
+  expect(readTvAppConfig()).toEqual({ apiBaseUrl: '', appVersion: '0.1.0' });
 });
 
 it('sends requests to the page itself only while developing in a plain page', () => {

@@ -1,9 +1,8 @@
 import { parseHttpUrl } from '@qelvo/common';
-import { maker } from '@qelvo/i18n';
 
 /** Set when the application is built; nothing of it changes while it runs. */
 export interface AppConfig {
-  /** Base address of the maker's web service: sign-in and phone hand-over, trailer page. */
+  /** The maker's web service: sign-in, phone hand-over, trailer page. Empty: not set up, and never asked. */
   readonly apiBaseUrl: string;
   readonly appVersion: string;
 }
@@ -12,7 +11,7 @@ const readSetting = (value: unknown, fallback: string) =>
   typeof value === 'string' && value !== '' ? value : fallback;
 
 export const readTvAppConfig = (): AppConfig => ({
-  apiBaseUrl: readSetting(import.meta.env.VITE_QELVO_API_BASE_URL, maker.siteUrl),
+  apiBaseUrl: readSetting(import.meta.env.VITE_QELVO_API_BASE_URL, ''),
   appVersion: readSetting(import.meta.env.VITE_QELVO_APP_VERSION, '0.1.0'),
 });
 

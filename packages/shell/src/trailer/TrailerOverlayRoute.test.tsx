@@ -1,18 +1,27 @@
 // @vitest-environment happy-dom
 
 import { expect, it, vi } from 'vitest';
-import { act, render, t } from '../testing';
+import { render, screen, t, user } from '../testing';
 import { TrailerOverlayRoute } from './TrailerOverlayRoute';
 
-it('is left with Back, also when there is nothing to show', () => {
+function showTrailer(trailerId: string) {
   const onClose = vi.fn();
-  const behind = vi.fn();
-  document.body.addEventListener('keydown', behind);
-  render(<TrailerOverlayRoute hash="#/movies/P/A/trailer/no-id" apiBaseUrl="" t={t} onClose={onClose} />);
-  for (const key of ['Enter', 'Escape']) {
-    expect(onClose).not.toHaveBeenCalled();
-    act(() => void document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
-  }
+  const onPageButton = vi.fn();
+  render(<input type="button" onClick={onPageButton} />);
+  screen.getByRole('button').focus();
+  const hash = `#/movies/P/A/trailer/${trailerId}`;
+  render(<TrailerOverlayRoute hash={hash} apiBaseUrl="" t={t} onClose={onClose} />);
+  return { onClose, onPageButton };
+}
+
+it.each([
+  ['a trailer keeps them from the page', 'abcdefghijk', 0],
+  ['an unusable id leaves them to the page', 'no-id', 2],
+])('closes on Back, and not on Enter or Space: %s', async (_, trailerId, clicks) => {
+  const { onClose, onPageButton } = showTrailer(trailerId);
+  await user.keyboard('{Enter} ');
+  expect(onClose).not.toHaveBeenCalled();
+  expect(onPageButton).toHaveBeenCalledTimes(clicks);
+  await user.keyboard('{Escape}');
   expect(onClose).toHaveBeenCalledOnce();
-  expect(behind).not.toHaveBeenCalled();
 });

@@ -1,5 +1,5 @@
 import type { Translator } from '@qelvo/i18n';
-import { useMemo, useRef } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { shellClass } from '../contracts';
 import { consumeModalKeyboardEvent, getKeyCode, isBackKeyEvent } from '../keys/keyMeanings';
 import { useModalKeys } from '../modal/useModalKeys';
@@ -7,6 +7,7 @@ import { resolveTrailerEmbedOrigin, resolveTrailerIframeUrl, resolveTrailerVideo
 
 interface TrailerOverlayRouteProps {
   readonly hash: string;
+  /** Empty when the web service, which has the trailer page, isn't set up. */
   readonly apiBaseUrl: string;
   readonly t: Translator;
   readonly onClose: () => void;
@@ -14,33 +15,65 @@ interface TrailerOverlayRouteProps {
 
 /** Plays a trailer above everything else. */
 export function TrailerOverlayRoute({ hash, apiBaseUrl, t, onClose }: TrailerOverlayRouteProps) {
+  const videoId = resolveTrailerVideoId(hash);
   const frameUrl = useMemo(() => {
-    const videoId = resolveTrailerVideoId(hash);
-    const origin = resolveTrailerEmbedOrigin(apiBaseUrl, window.location.origin);
+    const origin = apiBaseUrl && resolveTrailerEmbedOrigin(apiBaseUrl, window.location.origin);
     const bridge = window.qelvoDesktop;
     const proxyUrl = bridge && ((url: string) => bridge.proxyUrl(url));
     return videoId && origin && resolveTrailerIframeUrl(videoId, origin, proxyUrl);
-  }, [hash, apiBaseUrl]);
+  }, [videoId, apiBaseUrl]);
 
+  // Also when nothing is drawn: Back leads away from a trailer that can't be shown.
+  useEffect(() => {
+    function closeOnBack(event: KeyboardEvent) {
+      if (!isBackKeyEvent(event.key, getKeyCode(event))) return;
+      consumeModalKeyboardEvent(event, true);
+      onClose();
+    }
+    window.addEventListener('keydown', closeOnBack, { capture: true });
+    return () => window.removeEventListener('keydown', closeOnBack, { capture: true });
+  }, [onClose]);
+
+  if (!videoId) return null;
+  return (
+    <TrailerDialog t={t} onClose={onClose}>
+      {frameUrl ? (
+        <div className="app-shell__trailer-frame-wrap">
+          <iframe
+            className="app-shell__trailer-frame"
+            src={frameUrl}
+            title={t('tv.browse.detail.action.trailer')}
+            allow="accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture"
+            allowFullScreen
+          />
+        </div>
+      ) : (
+        <p role="alert">{t('tv.shell.service.notSetUp')}</p>
+      )}
+    </TrailerDialog>
+  );
+}
+
+interface TrailerDialogProps extends Pick<TrailerOverlayRouteProps, 't' | 'onClose'> {
+  readonly children: ReactNode;
+}
+
+/** A dialog, so that the page beneath it gets no keys. */
+function TrailerDialog({ t, onClose, children }: TrailerDialogProps) {
   const overlayRef = useRef<HTMLDivElement>(null);
   const backRef = useRef<HTMLButtonElement>(null);
-  // Also without a picture: Back leads away from a trailer that can't be shown.
   useModalKeys({
     containerRef: overlayRef,
-    takeFocus: () => backRef.current?.focus(),
+    // Not on the button: Enter and Space would close the trailer.
+    takeFocus: () => overlayRef.current?.focus(),
     onKeyDown(event, gate) {
-      if (isBackKeyEvent(event.key, getKeyCode(event))) {
-        consumeModalKeyboardEvent(event, true);
-        onClose();
-      } else gate.onActivationKeyDown(event, () => backRef.current?.click());
+      if (event.target === backRef.current) gate.onActivationKeyDown(event, onClose);
     },
   });
 
-  if (!frameUrl) return null;
   const closeLabel = t('tv.browse.detail.action.close');
   return (
-    // As a dialog, so that the keys of the page beneath it stand still.
-    <div ref={overlayRef} className={`${shellClass.modalOverlay} app-shell__trailer-overlay`}>
+    <div ref={overlayRef} className={`${shellClass.modalOverlay} app-shell__trailer-overlay`} tabIndex={-1}>
       {/* Once the frame has the focus no key comes here: this button is then the way out. */}
       <button
         ref={backRef}
@@ -52,15 +85,7 @@ export function TrailerOverlayRoute({ hash, apiBaseUrl, t, onClose }: TrailerOve
       >
         ‹
       </button>
-      <div className="app-shell__trailer-frame-wrap">
-        <iframe
-          className="app-shell__trailer-frame"
-          src={frameUrl}
-          title={t('tv.browse.detail.action.trailer')}
-          allow="accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture"
-          allowFullScreen
-        />
-      </div>
+      {children}
     </div>
   );
 }

@@ -1,0 +1,40 @@
+// npm run dev: the lab, and the app pointed at it. A change to the interface shows at once; a change to the host
+// needs a new start. The options are those of `npm run lab`. The app keeps its data in dist/devProfile.
+import { fail, launch, prepareRuntime, say } from './tools/launch.mjs';
+import { inRoot, labBuild } from './tools/paths.mjs';
+import { pointedAtLab } from './tools/settings.mjs';
+import { installSystemPackages } from './tools/setup.mjs';
+
+/** React's hot reload begins with a script inside the page, which the page's content policy forbids. */
+const allowInlineScripts = {
+  name: 'allow-inline-scripts',
+  transformIndexHtml: (html) => html.replace("script-src 'self'", "$& 'unsafe-inline'"),
+};
+
+async function serveInterface(labUrl) {
+  const { createServer } = await import('vite');
+  const server = await createServer({
+    configFile: inRoot('vite.config.ts'),
+    root: inRoot('desktop/renderer'),
+    clearScreen: false,
+    plugins: [allowInlineScripts],
+    server: { host: '127.0.0.1' },
+    ...pointedAtLab(labUrl),
+  });
+  await server.listen();
+  return server.resolvedUrls.local[0];
+}
+
+async function develop() {
+  const runtime = prepareRuntime(labBuild);
+  installSystemPackages(['lab']);
+  const { buildLabHost } = await import('./build.mjs');
+  const { importScript } = await import('./tools/typescript.mjs');
+  await buildLabHost(say);
+  const { lab } = await importScript(inRoot('lab/main.ts'));
+  const pageUrl = await serveInterface(lab.baseUrl);
+  say(`The interface comes from ${pageUrl}`);
+  await launch(runtime, [`--user-data-dir=${inRoot('dist/devProfile')}`], { QELVO_DEV_SERVER_URL: pageUrl });
+}
+
+develop().catch(fail);

@@ -1,0 +1,60 @@
+// What `npm start` and `npm run dev` share. Plain Node: it works before `npm ci`.
+import { spawn } from 'node:child_process';
+import { constants } from 'node:os';
+import { callerFolder } from './paths.mjs';
+import { chooseRuntime } from './runtime.mjs';
+import { buildPlayerModule, installFileDialog, installModules, installSystemPackages } from './setup.mjs';
+
+// One Ctrl+C arrives twice, from the terminal and from npm. Only a later signal is a second request.
+const sameSignalMs = 500;
+
+const needsDisplay = process.platform === 'linux' && !process.env.DISPLAY;
+
+export const say = (text) => console.log(`[start] ${text}`);
+
+export function fail(error) {
+  console.error(`[start] ${error.message}`);
+  process.exit(1);
+}
+
+/** Installs what the app needs, and gives the command that starts it; `hosts` as for `chooseRuntime`. */
+export function prepareRuntime(hosts) {
+  installModules();
+  const runtime = chooseRuntime(say, hosts);
+  const { isStandIn } = runtime;
+  installSystemPackages(['player', ...(isStandIn ? ['standIn'] : []), ...(needsDisplay ? ['display'] : [])]);
+  if (isStandIn) installFileDialog();
+  buildPlayerModule();
+  return runtime;
+}
+
+/** Starts the app. This process ends when the app does, with its exit code. */
+export async function launch({ program, args }, appArguments, env = {}) {
+  let display = null;
+  if (needsDisplay) {
+    const { startDisplay } = await import('./display.mjs');
+    display = await startDisplay();
+    say(`There is no X display here, so the app runs on a virtual one, ${display.name}`);
+  }
+
+  const app = spawn(program, [...args, ...appArguments], {
+    cwd: callerFolder,
+    stdio: 'inherit',
+    // A group of its own: Ctrl+C reaches the app once, through the lines below. Windows would open a console.
+    detached: process.platform !== 'win32',
+    env: { ...process.env, ...env, ...(display && { DISPLAY: display.name }) },
+  });
+  let signalledAt = 0;
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.on(signal, () => {
+      if (Date.now() - signalledAt < sameSignalMs) return;
+      signalledAt = Date.now();
+      app.kill(signal);
+    });
+  }
+  app.on('error', fail);
+  app.on('exit', (code, signal) => {
+    display?.close();
+    process.exit(code ?? 128 + constants.signals[signal]);
+  });
+}
