@@ -54,6 +54,10 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     const notePageError = (error: Error) => errors.push(`Page: ${error.stack || error.message}`);
     page.setDefaultTimeout(conditionTimeoutMs);
     page.on('pageerror', notePageError);
+    // The shell catches an error in drawing, and logs it.
+    page.on('console', (message) => {
+      if (message.text().startsWith('[shell] drawing failed')) errors.push(`Page: ${message.text()}`);
+    });
     (await page.pageErrors()).forEach(notePageError);
     return opened;
   }
@@ -122,6 +126,9 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
 
     /** The addresses and paths that the app has opened outside itself. */
     listOpened: () => (existsSync(openedLog) ? readFileSync(openedLog, 'utf8').trim().split('\n') : []),
+
+    /** Gives the errors so far, which then no longer fail the journey. */
+    takeErrors: () => errors.splice(0),
 
     /** Quits, and starts again on the same profile. */
     async restart(env = options.env) {

@@ -153,11 +153,7 @@ export class DesktopDownloadManager {
     const task = this.store.findTask(taskId);
     if (task?.status !== 'completed' || !task.finalFileName) return refuse('invalid-input');
     const path = await this.resolvePlayablePath(taskId);
-    if (!path) {
-      markTaskFailed(task, 'missing-file');
-      await this.store.commit();
-      return refuse('missing-file');
-    }
+    if (!path) return refuse('missing-file');
     shell.showItemInFolder(path);
     return { ok: true, task: toPublicTask(task) };
   }
@@ -239,11 +235,15 @@ export class DesktopDownloadManager {
     this.store.emitNow();
   }
 
-  /** The file of a finished download, for the player and the file manager. */
+  /** The file of a finished download, for the player and the file manager. If it is gone, the task fails. */
   async resolvePlayablePath(taskId: unknown) {
     const task = this.store.findTask(taskId);
-    const path = task?.status === 'completed' ? resolveFinalPath(task) : null;
-    return path && (await fileExists(path)) ? path : null;
+    if (task?.status !== 'completed') return null;
+    const path = resolveFinalPath(task);
+    if (path && (await fileExists(path))) return path;
+    markTaskFailed(task, 'missing-file');
+    await this.store.commit();
+    return null;
   }
 
   prepareRecording(request: RecordingStartRequest) {

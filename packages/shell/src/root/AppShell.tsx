@@ -21,8 +21,10 @@ import { AppToasts } from '../toasts/AppToasts';
 import { pushAppToast } from '../toasts/requests';
 import '../styles/index.css';
 import { createShell } from './createShell';
+import { ErrorBoundary } from './ErrorBoundary';
 import { PlayerLayer } from './PlayerLayer';
 import { RouteScreen } from './RouteScreen';
+import { ScreenBoundary } from './ScreenBoundary';
 import { ShellHeader } from './ShellHeader';
 import { ShellSidebar } from './ShellSidebar';
 import type { ShellScreens } from './screens';
@@ -120,26 +122,31 @@ export function AppShell({
           <DeleteFavoritesConfirmModal t={t} onConfirm={favorites.confirm} onCancel={favorites.cancel} />
         )}
         {playlists.dialogs}
-        <RouteScreen
-          shell={shell}
-          screens={screens}
-          playlists={playlists}
-          playbackAdapter={playbackAdapter}
-          desktopM3uFiles={desktopM3uFiles}
-          favoritesCleanup={favorites.settings}
-          locale={locale}
-          t={t}
-        />
+        <ScreenBoundary shell={shell} t={t}>
+          <RouteScreen
+            shell={shell}
+            screens={screens}
+            playlists={playlists}
+            playbackAdapter={playbackAdapter}
+            desktopM3uFiles={desktopM3uFiles}
+            favoritesCleanup={favorites.settings}
+            locale={locale}
+            t={t}
+          />
+        </ScreenBoundary>
         <AppSpinner />
       </TvShellLayout>
       {isPlaying && (
-        <PlayerLayer
-          shell={shell}
-          screens={screens}
-          bridgeId={bridge.id}
-          playbackAdapter={playbackAdapter}
-          t={t}
-        />
+        <ErrorBoundary area="player" onError={shell.playback.close}>
+          <PlayerLayer
+            shell={shell}
+            screens={screens}
+            bridgeId={bridge.id}
+            playbackAdapter={playbackAdapter}
+            t={t}
+            onDownloadError={reportDownloadError}
+          />
+        </ErrorBoundary>
       )}
       <TrailerLayer shell={shell} t={t} />
       <AppToasts />

@@ -12,7 +12,7 @@ export function LoadFailedView({ title, t, onRetry }: LoadFailedViewProps) {
     <div className="app-shell__empty" role="alert">
       <TvIcon name="retry" />
       <strong>{title}</strong>
-      <p>This page could not be loaded.</p>
+      <p>{t('tv.shell.route.loadFailed')}</p>
       <button
         type="button"
         className="tv-button tv-button--primary"

@@ -1,5 +1,8 @@
+import type { DownloadErrorCode } from '@qelvo/bridge';
 import type { Translator } from '@qelvo/i18n';
 import type { PlaybackAdapter } from '@qelvo/playback';
+import { useEffect } from 'react';
+import { useDesktopDownloads } from '../downloads/DesktopDownloadsContext';
 import { getLibraryRouteLabel } from '../routing/routeLabels';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
@@ -11,12 +14,32 @@ interface PlayerLayerProps {
   readonly bridgeId: string;
   readonly playbackAdapter: PlaybackAdapter;
   readonly t: Translator;
+  readonly onDownloadError: (code: DownloadErrorCode) => void;
 }
 
 /** The player above the page, while something plays. */
-export function PlayerLayer({ shell, screens, bridgeId, playbackAdapter, t }: PlayerLayerProps) {
+export function PlayerLayer({
+  shell,
+  screens,
+  bridgeId,
+  playbackAdapter,
+  t,
+  onDownloadError,
+}: PlayerLayerProps) {
   const { playback, spatialNavigation } = shell;
   const session = useStore(playback.session, (current) => current);
+
+  // The host finds out that a download's file is gone when it opens it, and marks the task.
+  const { tasks } = useDesktopDownloads().snapshot;
+  const isFileMissing = tasks.some(
+    ({ id, errorCode }) => id === session?.intent?.downloadTaskId && errorCode === 'missing-file',
+  );
+  useEffect(() => {
+    if (!isFileMissing) return;
+    playback.close();
+    onDownloadError('missing-file');
+  }, [isFileMissing, playback, onDownloadError]);
+
   if (!session) return null;
   return (
     <screens.PlaybackOverlay

@@ -1,0 +1,34 @@
+import { warn } from '@qelvo/common';
+import { Component, type ReactNode } from 'react';
+
+interface ErrorBoundaryProps {
+  /** What is drawn inside, for the log. */
+  readonly area: string;
+  /** When this changes, the children get another try. */
+  readonly resetKey?: string;
+  readonly renderFallback?: (retry: () => void) => ReactNode;
+  readonly onError?: () => void;
+  readonly children: ReactNode;
+}
+
+/** Keeps an error in drawing its children from emptying the whole window. React offers this to classes only. */
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { readonly hasFailed: boolean }> {
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError = () => ({ hasFailed: true });
+
+  private readonly retry = () => this.setState({ hasFailed: false });
+
+  override componentDidCatch(error: unknown) {
+    warn('[shell] drawing failed', error, { area: this.props.area });
+    this.props.onError?.();
+  }
+
+  override componentDidUpdate({ resetKey }: ErrorBoundaryProps, before: this['state']) {
+    if (before.hasFailed && resetKey !== this.props.resetKey) this.retry();
+  }
+
+  override render() {
+    return this.state.hasFailed ? this.props.renderFallback?.(this.retry) : this.props.children;
+  }
+}

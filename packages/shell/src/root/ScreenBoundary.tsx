@@ -1,0 +1,28 @@
+import type { Translator } from '@qelvo/i18n';
+import type { ReactNode } from 'react';
+import { getRouteLabelKey } from '../routing/routeLabels';
+import { useStore } from '../store';
+import type { Shell } from './createShell';
+import { ErrorBoundary } from './ErrorBoundary';
+import { LoadFailedView } from './LoadFailedView';
+
+interface ScreenBoundaryProps {
+  readonly shell: Shell;
+  readonly t: Translator;
+  readonly children: ReactNode;
+}
+
+/** Stands in for a screen that can't be drawn, until Retry is pressed or the address changes. */
+export function ScreenBoundary({ shell, t, children }: ScreenBoundaryProps) {
+  const route = useStore(shell.navigator.state, (state) => state.route);
+  const hash = useStore(shell.navigator.state, (state) => state.hash);
+  return (
+    <ErrorBoundary
+      area={route}
+      resetKey={`${route} ${hash}`}
+      renderFallback={(retry) => <LoadFailedView title={t(getRouteLabelKey(route))} t={t} onRetry={retry} />}
+    >
+      {children}
+    </ErrorBoundary>
+  );
+}
