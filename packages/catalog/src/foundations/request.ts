@@ -120,7 +120,8 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
       throw new ErrorType('unreadable_data', unreadableMessage, failure);
     }
     // Taken for an empty list, a refused login would empty the library at the next import.
-    if (isRefusedLogin(answer)) throw new ErrorType('bad_response', 'The server refused the login.');
+    if (isRefusedLogin(answer))
+      throw new ErrorType('bad_response', 'The server refused the login.', { isLoginRefused: true });
     return answer;
   };
 

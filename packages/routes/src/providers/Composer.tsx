@@ -1,6 +1,5 @@
 import type { MessageKey, Translator } from '@qelvo/i18n';
-import { useStore } from '@qelvo/shell';
-import { useState } from 'react';
+import { readTvAppConfig, useStore } from '@qelvo/shell';
 import { ComposerFields } from './ComposerFields';
 import { ComposerNotes } from './ComposerNotes';
 import { isProviderDraftValid, type ProviderDraft, type ProviderDraftMode, resolveDraftNotes } from './draft';
@@ -25,6 +24,7 @@ const modeButtons = [
 ] as const;
 
 interface ComposerProps {
+  readonly formId: number;
   readonly draft: ProviderDraft;
   readonly actions: ProviderActions;
   readonly overlays: ProviderOverlays;
@@ -32,12 +32,11 @@ interface ComposerProps {
 }
 
 /** The form that adds a provider. */
-export function Composer({ draft, actions, overlays, t }: ComposerProps) {
+export function Composer({ formId, draft, actions, overlays, t }: ComposerProps) {
   const { providers, busyAction, statusMessage } = useStore(appProvidersState, (state) => state);
-  /** Each empty form has a code of its own for the phone. */
-  const [formCount, setFormCount] = useState(0);
   const { mode } = draft;
   const title = t(texts[mode].title);
+  const hasWebService = readTvAppConfig().apiBaseUrl !== '';
   const isBusy = busyAction !== null;
   const isSubmitting = busyAction === 'submit';
   const canSubmit = !isBusy && isProviderDraftValid(draft, providers ?? []);
@@ -56,12 +55,14 @@ export function Composer({ draft, actions, overlays, t }: ComposerProps) {
       title={title}
       closeLabel={t('provider.detail.title')}
       className="app-shell__provider-panel app-shell__provider-panel--composer"
+      isBusy={isBusy}
       onClose={overlays.closeOverlay}
     >
       <OverlayHeader title={title} t={t} onClose={overlays.closeOverlay} />
-      {mode !== 'file' && (
+      {mode !== 'file' && hasWebService && (
         <PhonePanel
-          key={formCount}
+          // Each empty form has a code of its own for the phone.
+          key={formId}
           formType={mode}
           t={t}
           onFields={receiveFields}
@@ -75,10 +76,7 @@ export function Composer({ draft, actions, overlays, t }: ComposerProps) {
             type="button"
             className={`app-shell__provider-mode-button${buttonMode === mode ? ' app-shell__provider-mode-button--active' : ''}`}
             aria-pressed={buttonMode === mode}
-            onClick={() => {
-              overlays.openComposer(buttonMode);
-              if (buttonMode !== 'file') setFormCount(formCount + 1);
-            }}
+            onClick={() => overlays.openComposer(buttonMode)}
           >
             {t(labelKey)}
           </button>

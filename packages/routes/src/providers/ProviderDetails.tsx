@@ -27,6 +27,7 @@ export function ProviderDetails(props: ProviderDetailsProps) {
       title={title}
       closeLabel={t('provider.detail.title')}
       className="app-shell__provider-panel"
+      isBusy={isBusy}
       onClose={onClose}
     >
       <OverlayHeader title={title} t={t} onClose={onClose} />

@@ -17,17 +17,21 @@ interface ProviderOverlayProps {
   /** Names the ground around the panel, which closes the dialog. */
   readonly closeLabel: string;
   readonly className: string;
+  /** An action runs, and has disabled its button for that time. */
+  readonly isBusy?: boolean;
   readonly onClose: () => void;
   readonly children: ReactNode;
 }
 
 /** A dialog of the page. All arrows and Tab go round its controls; text fields keep Left and Right. */
-export function ProviderOverlay({ title, closeLabel, className, onClose, children }: ProviderOverlayProps) {
+export function ProviderOverlay(props: ProviderOverlayProps) {
+  const { title, closeLabel, className, isBusy = false, onClose, children } = props;
   const panelRef = useRef<HTMLElement>(null);
   const lastFocused = useRef<Element | null>(null);
 
   const listControls = () => listFocusable(panelRef.current, 'button, input');
   const findLastFocused = () => listControls().find((control) => control === lastFocused.current);
+  const takeFocus = () => (findLastFocused() ?? listControls()[0])?.focus();
 
   function moveFocus(step: 1 | -1) {
     const controls = listControls();
@@ -39,7 +43,7 @@ export function ProviderOverlay({ title, closeLabel, className, onClose, childre
 
   useModalKeys({
     containerRef: panelRef,
-    takeFocus: () => (findLastFocused() ?? listControls()[0])?.focus(),
+    takeFocus,
     onKeyDown(event) {
       // The keys of an input method, and those that the shell has taken for a shortcut.
       if (event.isComposing || event.defaultPrevented) return;
@@ -60,9 +64,10 @@ export function ProviderOverlay({ title, closeLabel, className, onClose, childre
     },
   });
 
-  // A button loses the focus when it is disabled for the time of an action, and gets it back here.
+  // A disabled button loses the focus. After the action it gets it back; if it stays disabled, the first control does.
   useLayoutEffect(() => {
-    if (document.activeElement === document.body) findLastFocused()?.focus();
+    const focused = document.activeElement;
+    if (!isBusy && (focused === document.body || focused?.matches(':disabled'))) takeFocus();
   });
 
   return createPortal(

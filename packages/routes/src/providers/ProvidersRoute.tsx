@@ -1,6 +1,6 @@
 import { appCatalogMaterializationService } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
-import { appLibraryDatabase } from '@qelvo/library';
+import { appLibraryDatabase, type Provider } from '@qelvo/library';
 import { onAppEvent, type ProvidersRouteProps, TvIcon, useParentalAccess, useStore } from '@qelvo/shell';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { authenticateProviderDraft } from './authentication';
@@ -30,7 +30,8 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
     [desktopM3uFiles, locale, t],
   );
   const { providers, activeProviderId, selectedProviderId } = useStore(appProvidersState, (state) => state);
-  // Added once more, the same provider would show without a lock what is locked now.
+  // Adding and deleting ask for the PIN. A second copy of a provider has no locks, and deleting one unlocks its
+  // downloads and history.
   const { ensurePinAccess, modal } = useParentalAccess(t);
   const overlays = useProviderOverlays(actions, ensurePinAccess);
   const { overlay } = overlays;
@@ -54,6 +55,13 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
   useEffect(() => {
     if (isOrphaned) overlays.closeOverlay();
   });
+
+  async function deleteProvider(provider: Provider) {
+    if (!(await ensurePinAccess())) return;
+    overlays.closeOverlay();
+    focusFirst();
+    await actions.handleDelete(provider);
+  }
 
   if (!providers) return null;
   const launchCards = <LaunchCards t={t} onLaunch={overlays.openComposer} />;
@@ -84,7 +92,7 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
         )}
       </div>
       {overlay?.kind === 'composer' && (
-        <Composer draft={overlay.draft} actions={actions} overlays={overlays} t={t} />
+        <Composer formId={overlay.formId} draft={overlay.draft} actions={actions} overlays={overlays} t={t} />
       )}
       {overlay?.kind === 'detail' && shownProvider && (
         <ProviderDetails
@@ -100,11 +108,7 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
         <DeleteConfirmation
           provider={deleteCandidate}
           t={t}
-          onConfirm={() => {
-            overlays.closeOverlay();
-            focusFirst();
-            void actions.handleDelete(deleteCandidate);
-          }}
+          onConfirm={() => void deleteProvider(deleteCandidate)}
           onClose={overlays.closeOverlay}
         />
       )}

@@ -39,6 +39,12 @@ it.each<[unknown, ProviderDraftMode, string]>([
     'Could not reach the provider server.',
   ],
   [new ProviderAuthError('bad_response', 'x', { status: 404 }), 'file', 'The selected file is unavailable.'],
+  [
+    new ProviderAuthError('bad_response', 'x', { status: 401 }),
+    'url',
+    'The provider did not accept this username and password.',
+  ],
+  [new ProviderAuthError('too_large', 'x'), 'url', 'The playlist is larger than 128 MB.'],
   [new ProviderAuthError('invalid_url', 'x'), 'xtream', 'Please enter a valid server URL.'],
   [
     new ProviderAuthError('expired', 'x', { expirationDate: 'soon' }),

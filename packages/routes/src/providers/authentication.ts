@@ -7,7 +7,7 @@ import {
 } from '@qelvo/catalog';
 import type { Provider } from '@qelvo/library';
 import { buildProviderRecordFromDraft, getImplicitXtreamCandidate, type ProviderDraft } from './draft';
-import { resolveErrorCode } from './errorMessages';
+import { isLoginRefused, resolveErrorCode } from './errorMessages';
 
 const defaultProviderAuthGateway = createFetchProviderAuthGateway({
   fetchImpl: createDevProxyingFetch(),
@@ -29,11 +29,14 @@ export async function authenticateProviderDraft(options: DraftAuthentication): P
     return await authenticateProvider({ provider, mode, gateway, timeoutMs });
   } catch (error) {
     if (!shouldFallbackToUrlProbe(draft, provider, error)) throw error;
+    const url = draft.url.trim();
+    // Not through `authenticateProvider`: it would find the account in the address again.
+    await gateway.probePlaylistUrl(url, timeoutMs).catch((probeError: unknown) => {
+      // A refused login tells the person more than the playlist's failure, which only follows from it.
+      throw isLoginRefused(error) ? error : probeError;
+    });
+    return { ...provider, url, login: '', password: '', xtreamUrl: '', isXtream: false };
   }
-  const url = draft.url.trim();
-  // Not through `authenticateProvider`: it would find the account in the address again.
-  await gateway.probePlaylistUrl(url, timeoutMs);
-  return { ...provider, url, login: '', password: '', xtreamUrl: '', isXtream: false };
 }
 
 /** Some servers hand out playlists under a panel's address without being a panel. */

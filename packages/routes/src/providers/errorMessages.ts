@@ -22,7 +22,7 @@ const messageKeys: Readonly<Record<string, MessageKey>> = {
   bad_response: 'tv.provider.form.error.badResponse',
   unreadable_data: 'tv.provider.form.error.unreadableData',
   not_m3u_playlist: 'tv.provider.form.error.notM3uPlaylist',
-  too_large: 'desktop.m3u.error.fileTooLarge',
+  too_large: 'tv.provider.form.error.tooLarge',
   empty_playlist: 'desktop.m3u.error.noSupportedStreams',
 };
 const messageKeysByMode: Readonly<Record<ProviderDraftMode, Readonly<Record<string, MessageKey>>>> = {
@@ -45,8 +45,15 @@ export function resolveErrorCode(error: unknown): string {
   return typeof code === 'string' ? code : '';
 }
 
+/** A panel says so in its answer; other servers answer with status 401. */
+export function isLoginRefused(error: unknown) {
+  const details = readField(error, 'details');
+  return readField(details, 'isLoginRefused') === true || readField(details, 'status') === 401;
+}
+
 /** What to tell when a provider could not be added, activated or updated. */
 export function getProviderAuthErrorMessage(error: unknown, { mode, locale, t }: ErrorContext) {
+  if (isLoginRefused(error)) return t('tv.provider.form.error.loginRefused');
   const details = readField(error, 'details');
   const code = readField(details, 'status') === unreachableStatus ? 'network' : resolveErrorCode(error);
   if (code === 'expired') {

@@ -2,8 +2,14 @@ import type { Locale, Translator } from '@qelvo/i18n';
 import type { Provider } from '@qelvo/library';
 import { parseLocalFile } from './localFiles';
 
-/** The address that stands for a provider. */
-export const getProviderEndpoint = ({ isXtream, xtreamUrl, url }: Provider) => (isXtream ? xtreamUrl : url);
+const passwordInQuery = /(?<=[?&]password=)[^&#]+/gi;
+const passwordBeforeHost = /(?<=^\w+:\/\/[^/?#:]*:)[^/?#]+(?=@)/;
+
+/** The address that stands for a provider, with any password in it masked. */
+export const getProviderEndpoint = ({ isXtream, xtreamUrl, url }: Provider) =>
+  (isXtream ? xtreamUrl : url)
+    .replace(passwordInQuery, maskProviderSecret)
+    .replace(passwordBeforeHost, maskProviderSecret);
 
 export const getProviderName = ({ name }: Provider, t: Translator) =>
   name || t('provider.detail.name.unnamed');

@@ -1,21 +1,28 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { createProviderDraft, type ProviderDraft, type ProviderDraftMode } from './draft';
 import type { ProviderActions } from './providerActions';
 
 /** The dialog that is open. The details are always those of the selected provider. */
 type ProviderOverlayState =
-  | { readonly kind: 'composer'; readonly draft: ProviderDraft }
+  | { readonly kind: 'composer'; readonly formId: number; readonly draft: ProviderDraft }
   | { readonly kind: 'detail' }
   | { readonly kind: 'deleteConfirm'; readonly providerId: string };
 
 /** One dialog at a time; each begins without the error of the one before. */
 export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Promise<boolean>) {
   const [overlay, setOverlay] = useState<ProviderOverlayState | null>(null);
+  const formCount = useRef(0);
   const draft = overlay?.kind === 'composer' ? overlay.draft : null;
 
   function show(next: ProviderOverlayState | null) {
     actions.clearStatusMessage();
     setOverlay(next);
+  }
+
+  function showNewForm(firstDraft: ProviderDraft) {
+    discardFile();
+    formCount.current += 1;
+    show({ kind: 'composer', formId: formCount.current, draft: firstDraft });
   }
 
   function discardFile() {
@@ -24,9 +31,7 @@ export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Prom
 
   async function openFileComposer() {
     const chosen = await actions.chooseFile();
-    if (!chosen) return;
-    discardFile();
-    show({ kind: 'composer', draft: chosen });
+    if (chosen) showNewForm(chosen);
   }
 
   return {
@@ -40,8 +45,7 @@ export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Prom
     /** The form, empty; for a playlist file only once one was chosen. */
     openComposer(mode: ProviderDraftMode) {
       if (mode === 'file') return void openFileComposer();
-      discardFile();
-      show({ kind: 'composer', draft: createProviderDraft(mode) });
+      showNewForm(createProviderDraft(mode));
     },
 
     openDetail(providerId: string) {
@@ -51,14 +55,16 @@ export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Prom
 
     openDeleteConfirm: (providerId: string) => show({ kind: 'deleteConfirm', providerId }),
 
-    changeDraft: (changed: ProviderDraft) => show({ kind: 'composer', draft: changed }),
+    changeDraft: (changed: ProviderDraft) =>
+      show({ kind: 'composer', formId: formCount.current, draft: changed }),
 
     async submitDraft(submitted: ProviderDraft) {
+      const formId = formCount.current;
       if (!(await mayAdd())) return false;
       const isAdded = await actions.submitProviderDraft(submitted);
       if (!isAdded) return false;
-      // Whoever has typed something else meanwhile keeps the form.
-      setOverlay((current) => (current?.kind === 'composer' && current.draft === submitted ? null : current));
+      // A new form, opened during the import for the next provider, stays.
+      setOverlay((current) => (current?.kind === 'composer' && current.formId === formId ? null : current));
       return true;
     },
   };
