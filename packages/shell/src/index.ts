@@ -106,6 +106,7 @@ export { DetailBatchActionsModal } from './playlists/DetailBatchActionsModal';
 export { EditPlaylistModal, type PlaylistChanges } from './playlists/EditPlaylistModal';
 export { PlaylistPicture } from './playlists/PlaylistPicture';
 export { PlaylistSystemGlyph } from './playlists/PlaylistSystemGlyph';
+export { removeStoredPlaylist, reportFailedEdit, waitForFirstWrite } from './playlists/playlistEdits';
 export { resolveIconOptions, resolvePlaylistSystemGlyph } from './playlists/playlistIcons';
 export { type PlaylistManagement, usePlaylistManagement } from './playlists/usePlaylistManagement';
 export { AppShell, type AppShellProps } from './root/AppShell';

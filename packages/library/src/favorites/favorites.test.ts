@@ -114,6 +114,11 @@ it('copies series with their episodes, even when the catalogue fails', async () 
     { id: `fav:episode:e1:${now}`, playlistId: copy.id, playbackSourceAssetId: 'e1', season: 1 },
   ]);
   expect(warn).toHaveBeenCalledOnce();
+
+  await expect(
+    favorites.copyPlaylistSnapshotToFavorites(createPlaylist({ id: 'never opened' })),
+  ).rejects.toThrow('offline');
+  expect(await library.playlists.listFavorites('serie')).toHaveLength(1);
 });
 
 it('keeps the origin of a series through copies of copies', () => {

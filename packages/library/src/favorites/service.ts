@@ -36,7 +36,9 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
       await materialization.ensurePlaylistItems(provider, playlist);
       await materialization.waitForPlaylistItemsPersistence(provider, playlist);
     } catch (error) {
-      // The copy takes whatever the library holds.
+      // The copy takes whatever the library holds, but an empty one must not pass for success.
+      const items = playlist.type === 'serie' ? library.series : library.assets;
+      if ((await items.listByPlaylist(playlist.id, { limit: 1 })).length === 0) throw error;
       warn('[FavoritesSnapshotCopy] failed to materialize source playlist items', error, {
         playlistId: playlist.id,
         providerId: provider.id,

@@ -1,4 +1,4 @@
-import { warn } from '@qelvo/common';
+import { appCatalogMaterializationService } from '@qelvo/catalog';
 import {
   appLibraryDatabase,
   appStorageAdapter,
@@ -10,13 +10,10 @@ import type { AppRouteType } from '../contracts';
 import { sendAppEvent } from '../events';
 import type { ViewMode } from '../header/headerActions';
 import { isParentalControlEnabled, verifyParentalControlPin } from '../parental/controlState';
-import {
-  isPlaylistProtectedById,
-  setPlaylistChildrenProtection,
-  setPlaylistsProtection,
-} from '../parental/protection';
+import { isPlaylistProtectedById, setPlaylistsProtection } from '../parental/protection';
 import { createStore } from '../store';
 import type { PlaylistChanges } from './EditPlaylistModal';
+import { removeStoredPlaylist, waitForFirstWrite } from './playlistEdits';
 
 type PlaylistIds = readonly string[];
 
@@ -47,7 +44,7 @@ const hasViewModes = (route: AppRouteType) => route === 'movies' || route === 's
 type Change = 'create' | 'edit' | 'delete' | 'protection';
 
 /** What can be done with the playlists of the route in view: from its header, its lists and the dialogs. */
-export function createPlaylistActions() {
+export function createPlaylistActions(onFailure: (error: unknown) => void) {
   const { playlists } = appLibraryDatabase;
   const state = createStore<PlaylistManagementState>({
     viewMode: 'list',
@@ -73,7 +70,7 @@ export function createPlaylistActions() {
       if (change !== 'edit' && route === startRoute) update({ selectedIds: [] });
       sendAppEvent('qelvo:reload-playlists', { source: `playlist-management:${change}` });
     } catch (error) {
-      warn(`Failed to change playlists (${change})`, error);
+      onFailure(error);
     } finally {
       busyDialogs.delete(dialog);
     }
@@ -145,9 +142,8 @@ export function createPlaylistActions() {
       run('delete', async () => {
         if (!(await mayOpen(ids, askForPin))) return false;
         for (const id of ids) {
-          // Its items stay in the library, so they take over its lock.
-          if (await isPlaylistProtectedById(id)) await setPlaylistChildrenProtection(id, true);
-          await playlists.remove(id);
+          await waitForFirstWrite(id, appLibraryDatabase, appCatalogMaterializationService);
+          await removeStoredPlaylist(id, appLibraryDatabase);
         }
       }),
     addToFavorites: (ids: PlaylistIds, askForPin: AskForPin) =>

@@ -135,3 +135,15 @@ it('closes everything when the route changes, and remembers how films are shown'
   expect(management.viewMode).toBe('grid');
   expect(await library.playlists.getById('night')).not.toBeNull();
 });
+
+it('says so when a write fails, and leaves the question open', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(library.playlists, 'remove').mockRejectedValue(new Error('The disk is full.'));
+  const toast = vi.fn();
+  const stop = onAppEvent('qelvo:toast', (detail) => toast(detail?.tone));
+  select('day');
+  act(() => management.requestDelete());
+  await clickButton('Delete');
+  stop();
+  expect([toast.mock.calls, titles(), reloads]).toEqual([[['error']], ['Delete playlists?'], []]);
+});

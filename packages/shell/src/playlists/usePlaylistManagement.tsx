@@ -1,10 +1,11 @@
 import type { Translator } from '@qelvo/i18n';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { AppRouteType } from '../contracts';
 import type { ViewMode } from '../header/headerActions';
 import { useStore } from '../store';
 import { PlaylistDialogs } from './PlaylistDialogs';
 import { createPlaylistActions } from './playlistActions';
+import { reportFailedEdit } from './playlistEdits';
 
 /** What the header and the browse screens need of the actions on playlists. */
 export interface PlaylistManagement {
@@ -26,7 +27,13 @@ export interface PlaylistManagement {
 
 /** Playlists as the shell manages them, for the route in view. */
 export function usePlaylistManagement(route: AppRouteType, t: Translator): PlaylistManagement {
-  const [actions] = useState(createPlaylistActions);
+  const translate = useRef(t);
+  useEffect(() => {
+    translate.current = t;
+  }, [t]);
+  const [actions] = useState(() =>
+    createPlaylistActions((error) => reportFailedEdit(error, translate.current)),
+  );
   const { viewMode, editMode, selectedIds, dialog } = useStore(actions.state, (current) => current);
   useEffect(() => {
     void actions.enterRoute(route);

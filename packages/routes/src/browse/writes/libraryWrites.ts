@@ -10,9 +10,10 @@ import {
   type PlaylistMaterialization,
 } from '@qelvo/library';
 import {
+  removeStoredPlaylist,
   setCatalogItemsProtection,
-  setPlaylistChildrenProtection,
   setPlaylistsProtection,
+  waitForFirstWrite,
 } from '@qelvo/shell';
 import { type Ids, resolveOrderChanges } from './order';
 import { createStoredItems } from './storedItems';
@@ -52,7 +53,7 @@ interface LibraryWritesOptions {
 }
 
 export function createLibraryWrites({ library, catalog }: LibraryWritesOptions): LibraryWrites {
-  const { playlists, providers } = library;
+  const { playlists } = library;
   const items = createStoredItems(library);
   const favorites = createFavoritePlaylistService(library);
   favorites.provideCatalogMaterialization(catalog);
@@ -60,15 +61,8 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
   const queue = createOperationLock();
   const listeners = new Set<(playlistId: string) => void>();
 
-  /** A playlist that was just opened for the first time is still being written, as the provider sent it. */
-  async function waitForFirstWrite(playlistId: string) {
-    const playlist = await playlists.getById(playlistId);
-    const provider = playlist?.providerId ? await providers.getById(playlist.providerId) : null;
-    if (playlist && provider) await catalog.waitForPlaylistItemsPersistence(provider, playlist);
-  }
-
   async function edit(playlistId: string, write: () => Promise<unknown>, writtenId = playlistId) {
-    await waitForFirstWrite(playlistId);
+    await waitForFirstWrite(playlistId, library, catalog);
     try {
       await queue.runLocked(write);
     } finally {
@@ -132,12 +126,7 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
         if (changed.length > 0) await playlists.upsertMany(changed);
       }),
 
-    removePlaylist: (playlistId) =>
-      edit(playlistId, async () => {
-        const playlist = await playlists.getById(playlistId);
-        if (playlist?.isProtected) await setPlaylistChildrenProtection(playlistId, true, library);
-        await playlists.remove(playlistId);
-      }),
+    removePlaylist: (playlistId) => edit(playlistId, () => removeStoredPlaylist(playlistId, library)),
 
     // Takes no turn: it changes no record, and may have to wait for the provider.
     copyPlaylist: (playlistId) =>

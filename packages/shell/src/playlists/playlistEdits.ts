@@ -1,0 +1,34 @@
+import { M3uBrowseError, XtreamBrowseError } from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
+import type { Translator } from '@qelvo/i18n';
+import type { LibraryDatabase, PlaylistMaterialization } from '@qelvo/library';
+import { setPlaylistChildrenProtection } from '../parental/protection';
+import { pushAppToast } from '../toasts/requests';
+
+// What the header's edits have in common with those of the lists.
+
+/** A playlist that was just opened for the first time is still being written, as the provider sent it. */
+export async function waitForFirstWrite(
+  playlistId: string,
+  { playlists, providers }: LibraryDatabase,
+  catalog: PlaylistMaterialization,
+) {
+  const playlist = await playlists.getById(playlistId);
+  const provider = playlist?.providerId ? await providers.getById(playlist.providerId) : null;
+  if (playlist && provider) await catalog.waitForPlaylistItemsPersistence(provider, playlist);
+}
+
+/** Its items stay in the library, so they take over its lock. */
+export async function removeStoredPlaylist(playlistId: string, library: LibraryDatabase) {
+  const playlist = await library.playlists.getById(playlistId);
+  if (playlist?.isProtected) await setPlaylistChildrenProtection(playlistId, true, library);
+  await library.playlists.remove(playlistId);
+}
+
+export function reportFailedEdit(error: unknown, t: Translator) {
+  warn('Failed to edit the library', error);
+  // Copying a playlist may have to fetch it first.
+  const isOfProvider = error instanceof M3uBrowseError || error instanceof XtreamBrowseError;
+  const key = isOfProvider ? 'tv.provider.form.error.network' : 'desktop.download.error.file-operation';
+  pushAppToast({ message: t(key), tone: 'error', durationMs: 4000 });
+}
