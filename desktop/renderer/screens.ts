@@ -5,7 +5,7 @@ const loadComing = () => import('@qelvo/routes/placeholder');
 
 /** Most screens come when they are first needed: the window opens without waiting for them. */
 export const screens: ShellScreens = {
-  remoteCatalog: createScreenLoader(async () => (await loadComing()).RemoteCatalogRoute),
+  remoteCatalog: createScreenLoader(async () => (await import('@qelvo/routes/browse')).RemoteCatalogRoute),
   saved: createScreenLoader(async () => (await loadComing()).SavedRoute),
   search: createScreenLoader(async () => (await loadComing()).SearchRoute),
   downloads: createScreenLoader(async () => (await import('@qelvo/routes/downloads')).DownloadsRoute),

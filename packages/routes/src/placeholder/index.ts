@@ -1,1 +1,1 @@
-export { RemoteCatalogRoute, SavedRoute, SearchRoute } from './screens';
+export { SavedRoute, SearchRoute } from './screens';

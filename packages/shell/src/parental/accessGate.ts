@@ -31,6 +31,8 @@ function consumePendingPlaylistUnlockScope(playlistId: string) {
  */
 export function createParentalAccess(requestPin: () => Promise<string | null>) {
   const state = createStore(getDefaultParentalControlState());
+  const changes = createStore(0);
+  const noteChange = () => changes.set(changes.get() + 1);
   const refusedUntilMs = new Map<string, number>();
   let activePlaylistId = globalPinCancelSuppressionScopeId;
   let isUnlocked = false;
@@ -44,6 +46,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
     if (!playlistId) return;
     activePlaylistId = playlistId;
     isUnlocked = true;
+    noteChange();
   }
 
   function enterPlaylist(playlistId: string) {
@@ -51,6 +54,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
     activePlaylistId = playlistId;
     isUnlocked = false;
     refusedUntilMs.clear();
+    noteChange();
   }
 
   async function askForPin() {
@@ -87,6 +91,9 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
 
   return {
     state,
+    /** Grows whenever what is unlocked may have changed. */
+    changes,
+    isEnabled: () => state.get().enabled,
     isPlaylistScopeUnlocked,
 
     async ensurePlaylistAccess(playlistId: string) {
@@ -118,6 +125,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
       const follow = (next: ParentalControlState) => {
         if (isStopped) return;
         state.set(next);
+        noteChange();
         if (next.enabled) return;
         enterPlaylist(globalPinCancelSuppressionScopeId);
         refusedUntilMs.clear();

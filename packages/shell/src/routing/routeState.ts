@@ -56,7 +56,9 @@ export function applyHash(state: RouteState, hash: string): RouteState {
   const searchQuery = next.searchQuery || (keepsSearchQuery(next.address) ? state.searchQuery : '');
   // A trailer belongs to a page already in view, so it doesn't open together with one.
   if (next.route !== state.route) return { ...next, searchQuery, trailerHash: null };
-  return { ...next, searchQuery, openedPlaylistId: state.openedPlaylistId, listSearch: state.listSearch };
+  const { playlistId, assetId } = next.address;
+  const openedPlaylistId = playlistId || assetId ? state.openedPlaylistId : null;
+  return { ...next, searchQuery, openedPlaylistId, listSearch: state.listSearch };
 }
 
 /** What was opened from Search keeps the query for the way back. */

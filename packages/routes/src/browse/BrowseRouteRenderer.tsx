@@ -1,0 +1,50 @@
+import { useAppSpinnerScope } from '@qelvo/shell';
+import { memo } from 'react';
+import type { Browse } from './contracts';
+import { NoResultsOverlay } from './NoResultsOverlay';
+import { SupportStateView } from './SupportStateView';
+import { selectIsBlockingCatalogLoad, selectView } from './selectors';
+import { useBrowseInput, useBrowseValue } from './useBrowse';
+
+/** The full guide shows its own loading. */
+const selectIsBlocked = (browse: Browse) =>
+  !browse.input.get().isFullEpgMode && selectIsBlockingCatalogLoad(browse);
+
+const selectIsBusy = (browse: Browse) =>
+  selectIsBlocked(browse) || (!browse.input.get().isFullEpgMode && browse.refresh.state.get() !== 'idle');
+
+function useCatalogSpinner() {
+  const t = useBrowseInput((input) => input.t);
+  const id = useBrowseInput(
+    (input) => `remote-catalog:${input.favoritesHub ? 'favorites-' : ''}${input.routeType}`,
+  );
+  useAppSpinnerScope({ id, active: useBrowseValue(selectIsBusy), message: t('tv.browse.loading.catalog') });
+}
+
+function BrowseRouteLayout() {
+  const view = useBrowseValue(selectView);
+  switch (view) {
+    case 'support':
+      return <SupportStateView />;
+    case 'playlists':
+      return null;
+    case 'live':
+      return null;
+    case 'catalog':
+      return null;
+    case 'direct-detail':
+      return null;
+  }
+}
+
+/** From the bottom up: the view, the overlay of an empty playlist, the detail page, the dialogs. */
+export const BrowseRouteRenderer = memo(function BrowseRouteRenderer() {
+  const isBlocked = useBrowseValue(selectIsBlocked);
+  useCatalogSpinner();
+  return (
+    <>
+      {!isBlocked && <BrowseRouteLayout />}
+      <NoResultsOverlay />
+    </>
+  );
+});

@@ -1,0 +1,22 @@
+import type { RemoteCatalogRouteProps } from '@qelvo/shell';
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { appBrowseServices } from './appServices';
+import { BrowseRouteRenderer } from './BrowseRouteRenderer';
+import { createBrowse } from './createBrowse';
+import { useBrowseAccess } from './flow/gate';
+import { BrowseContext } from './useBrowse';
+
+/** Live TV, Movies, Series and Favorites. Each has a screen of its own, whose type never changes. */
+export function RemoteCatalogRoute(props: RemoteCatalogRouteProps) {
+  const { access, pinPrompt } = useBrowseAccess(props.t);
+  const [browse] = useState(() => createBrowse({ input: props, services: appBrowseServices, access }));
+  useLayoutEffect(() => browse.input.set(props), [browse, props]);
+  useEffect(() => browse.start(), [browse]);
+
+  return (
+    <BrowseContext value={browse}>
+      <BrowseRouteRenderer />
+      {pinPrompt}
+    </BrowseContext>
+  );
+}

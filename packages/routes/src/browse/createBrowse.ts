@@ -1,0 +1,106 @@
+import { createStore, onAppEvent, type Store } from '@qelvo/shell';
+import type { Browse, BrowseCore, BrowseFlow, BrowseInput, BrowseServices } from './contracts';
+import { createRouteHydration } from './flow/address';
+import { type BrowseAccess, createGate } from './flow/gate';
+import { createNavigation } from './flow/navigation';
+import { createPlace } from './flow/place';
+import { createPlayActions } from './flow/play';
+import { createRefresh } from './flow/refresh';
+import { createSelectionKeeper } from './flow/selection';
+import { createShellReports, onListsOutdated } from './flow/shellLink';
+import { createPlaylistCounts } from './lists/counts';
+import { createViewIntents } from './lists/intents';
+import { createBrowseItemsState } from './lists/items';
+import { createBrowsePlaylistState } from './lists/playlists';
+import { createSavedReferencesState } from './lists/saved';
+import { createSortPreference } from './lists/sort';
+import { createPass } from './pass';
+
+export interface BrowseOptions {
+  readonly input: BrowseInput;
+  readonly services: BrowseServices;
+  readonly access: BrowseAccess;
+}
+
+function createCore({ services, access, ...options }: BrowseOptions) {
+  const input: Store<BrowseInput> = createStore(options.input);
+  const playlists = createBrowsePlaylistState({ input, services });
+  const place = createPlace({ input });
+  const sort = createSortPreference({ input, services });
+  const items = createBrowseItemsState({ input, services, playlists, place, sort });
+  return {
+    input,
+    services,
+    playlists,
+    place,
+    sort,
+    items,
+    gate: createGate(access, { input, playlists, place }),
+    counts: createPlaylistCounts({ services, playlists, place }),
+    saved: createSavedReferencesState({ input, services, playlists }),
+    intents: createViewIntents({ items }),
+  } satisfies BrowseCore;
+}
+
+/** All that one browse screen knows and does, apart from what it draws. */
+export function createBrowse(options: BrowseOptions): Browse {
+  const core = createCore(options);
+  const { input, gate, playlists, counts, place, sort, items, saved, intents } = core;
+
+  const playActions = createPlayActions(core);
+  const { cancelOpening, ...navigation } = createNavigation(core, playActions.playChannel);
+  const { unit: refresh, ...refreshActions } = createRefresh(core);
+  const flow: BrowseFlow = {
+    ...playActions,
+    ...navigation,
+    ...refreshActions,
+    mirrorItems(ids, change) {
+      items.patch(ids, change);
+      const { directItem } = place.state.get();
+      if (directItem && ids.includes(directItem.id)) place.update({ directItem: change(directItem) });
+    },
+  };
+
+  // In this order: each finds those before it up to date.
+  const pass = createPass([
+    { state: input },
+    { state: options.access.changes },
+    { state: gate.revision },
+    createRouteHydration(core, playActions),
+    playlists,
+    sort,
+    items,
+    createSelectionKeeper(core),
+    place,
+    gate,
+    counts,
+    saved,
+    intents,
+    refresh,
+    createShellReports(core),
+  ]);
+
+  function answerBack(_: unknown, request: Event) {
+    request.preventDefault();
+    flow.goBack();
+  }
+
+  return {
+    ...core,
+    flow,
+    refresh,
+    subscribe: pass.subscribe,
+
+    start() {
+      const stops = [
+        pass.start(),
+        onListsOutdated(playlists.reload),
+        onAppEvent('qelvo:content-back-request', answerBack),
+        cancelOpening,
+      ];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+  };
+}

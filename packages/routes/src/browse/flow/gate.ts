@@ -1,0 +1,62 @@
+import { createStore, isPlaylistProtectedById, useParentalAccess } from '@qelvo/shell';
+import type { BrowseCore, BrowseGate, BrowseInput, Unit } from '../contracts';
+
+export type BrowseAccess = Pick<
+  ReturnType<typeof useParentalAccess>,
+  | 'changes'
+  | 'isEnabled'
+  | 'isPlaylistScopeUnlocked'
+  | 'setActivePlaylistScope'
+  | 'ensurePlaylistAccess'
+  | 'ensureItemAccess'
+  | 'ensureReferenceAccess'
+  | 'ensurePinAccess'
+>;
+
+/** The parental lock for `createGate`, and its question for the PIN, which the screen must always draw. */
+export function useBrowseAccess(t: BrowseInput['t']) {
+  const { modal, ...access } = useParentalAccess(t);
+  return { access: access satisfies BrowseAccess, pinPrompt: modal };
+}
+
+export function createGate(
+  access: BrowseAccess,
+  { input, playlists, place }: Pick<BrowseCore, 'input' | 'playlists' | 'place'>,
+): BrowseGate & Pick<Unit<number>, 'follow'> {
+  const revision = createStore(0);
+  const noteLockChange = () => revision.set(revision.get() + 1);
+  let scope: string | null = null;
+  let seenChanges = access.changes.get();
+
+  return {
+    revision,
+    noteLockChange,
+    isParentalControlEnabled: access.isEnabled,
+    mayOpenPlaylist: access.ensurePlaylistAccess,
+    mayOpenItem: access.ensureItemAccess,
+    mayGiveAway: async (playlistId) =>
+      !(await isPlaylistProtectedById(playlistId)) || access.ensurePinAccess(),
+
+    async play(reference, intent) {
+      if (await access.ensureReferenceAccess(reference)) input.get().onPlayReference(reference, intent);
+    },
+
+    isPassiveLoadBlockedForItem(item) {
+      if (!item || !access.isEnabled()) return false;
+      const playlistId = item.playlistId ?? place.state.get().openedPlaylistId;
+      if (access.isPlaylistScopeUnlocked(playlistId)) return false;
+      return (
+        item.isProtected || playlists.state.get().playlistsById.get(playlistId ?? '')?.isProtected === true
+      );
+    },
+
+    follow() {
+      // An unlock lasts only while its playlist stays open.
+      const { openedPlaylistId } = place.state.get();
+      if (openedPlaylistId !== scope) access.setActivePlaylistScope(openedPlaylistId);
+      scope = openedPlaylistId;
+      if (access.changes.get() !== seenChanges) noteLockChange();
+      seenChanges = access.changes.get();
+    },
+  };
+}

@@ -1,0 +1,27 @@
+import type { ContentType } from '@qelvo/library';
+import { type AppRoute, createRoute, parseRouteFromHash, resolveParentRoute } from '@qelvo/shell';
+
+export const browseRouteTypes = { live: 'live', movie: 'movies', serie: 'series' } as const;
+
+export const readCurrentRoute = () => parseRouteFromHash(window.location.hash);
+
+/** A page of this screen, which keeps the page that the person came from. */
+export const buildBrowseRoute = (routeType: ContentType, playlistId: string, assetId?: string): AppRoute =>
+  createRoute({ type: browseRouteTypes[routeType], playlistId, assetId, source: readCurrentRoute().source });
+
+/** With a playlist open, Back stays on this screen, also where the address doesn't name that playlist. */
+export function resolveBrowseParentRouteWithPlaylistFallback(
+  currentRoute: AppRoute,
+  routeType: ContentType,
+  openedPlaylistId: string | null,
+): AppRoute {
+  const parent = resolveParentRoute(currentRoute);
+  if (parent.type !== 'home' || !openedPlaylistId) return parent;
+  const { source } = currentRoute;
+  const isDirect = currentRoute.type === 'movie-detail' || currentRoute.type === 'series-detail';
+  return createRoute({
+    type: browseRouteTypes[routeType],
+    playlistId: isDirect ? openedPlaylistId : null,
+    source,
+  });
+}

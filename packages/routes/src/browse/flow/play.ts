@@ -1,0 +1,42 @@
+import { buildCatchupReference, buildRemoteReference } from '../../references/builders';
+import { mergeReferenceWithBestSavedHistory } from '../../references/history';
+import type { BrowseCore, BrowseFlow } from '../contracts';
+import { reportFailure, showError } from '../reportFailure';
+import { selectOpenedPlaylist } from '../selectors';
+
+export type PlayActions = Pick<BrowseFlow, 'buildReference' | 'play' | 'playChannel' | 'playProgram'>;
+
+export function createPlayActions(core: BrowseCore): PlayActions {
+  const { input, gate, playlists, saved } = core;
+
+  /** Whose an item is, for the history: an item without its list names that itself. */
+  function resolveOrigin({ playlistId, providerId }: Parameters<PlayActions['buildReference']>[0]) {
+    const { provider, playlistsById } = playlists.state.get();
+    const playlist = playlistId ? playlistsById.get(playlistId) : selectOpenedPlaylist(core);
+    if (provider && playlist) return { providerId: provider.id, playlist };
+    return { providerId: providerId ?? provider?.id ?? '', playlist: { id: playlistId ?? '', name: '' } };
+  }
+
+  const buildReference: PlayActions['buildReference'] = (item, episode) =>
+    mergeReferenceWithBestSavedHistory(
+      buildRemoteReference({ ...resolveOrigin(item), routeType: input.get().routeType, item, episode }),
+      saved.state.get().history,
+    );
+
+  const play: PlayActions['play'] = async (reference, intent) => {
+    if (!reference.playbackUrl) return showError(input, 'tv.playback.error.unavailable');
+    try {
+      await gate.play(mergeReferenceWithBestSavedHistory(reference, saved.state.get().history), intent);
+    } catch (error) {
+      reportFailure(input, '[browse] not played', error);
+    }
+  };
+
+  return {
+    buildReference,
+    play,
+    playChannel: (channel) => play(buildReference(channel)),
+    playProgram: (asset, guide) =>
+      play(buildCatchupReference({ ...resolveOrigin(asset), asset, guide }) ?? buildReference(asset)),
+  };
+}

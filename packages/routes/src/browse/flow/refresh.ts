@@ -1,0 +1,53 @@
+import type { LibrarySortOption, Provider } from '@qelvo/library';
+import { createStore, sendAppEvent } from '@qelvo/shell';
+import type { BrowseCore, BrowseServices, RefreshState, Unit } from '../contracts';
+import { reportFailure } from '../reportFailure';
+import { selectLoadState } from '../selectors';
+
+/** The loads that the person asks for. The busy sign shows from the click until the list is there again. */
+export function createRefresh(core: BrowseCore) {
+  const { input, services, playlists, sort } = core;
+  const state = createStore<RefreshState>('idle');
+
+  const unit: Unit<RefreshState> = {
+    state,
+    follow() {
+      if (state.get() === 'loading' && selectLoadState(core) === 'idle') state.set('idle');
+    },
+    stop: () => state.set('idle'),
+  };
+
+  async function refreshCatalog() {
+    if (state.get() === 'fetching') return;
+    const { provider } = playlists.state.get();
+    state.set('fetching');
+    try {
+      if (provider) {
+        // With the provider out of reach, what is stored must stay.
+        await services.refetchCategories(provider);
+        await replaceStoredCatalog(services, provider);
+      }
+    } catch (error) {
+      reportFailure(input, '[browse] not refreshed', error);
+    } finally {
+      state.set('loading');
+    }
+  }
+
+  function applySortOption(option: LibrarySortOption) {
+    sort.apply(option);
+    if (state.get() === 'idle') state.set('loading');
+  }
+
+  return { unit, refreshCatalog, applySortOption };
+}
+
+async function replaceStoredCatalog({ catalog }: BrowseServices, provider: Provider) {
+  try {
+    await catalog.clearProvider(provider.id);
+    await catalog.importProviderPlaylists(provider);
+  } finally {
+    // This screen and the sidebar read again, also after a failure: a part may be gone.
+    sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
+  }
+}

@@ -1,0 +1,34 @@
+import type { BrowseCore, Follower, ItemsState } from '../contracts';
+import { closedPlace } from './place';
+
+/** An item that the address names but the playlist lacks selects nothing, rather than another item. */
+function resolveSelectionAfterInitialItemsLoad(list: ItemsState, selectedItemId: string | null) {
+  if (selectedItemId && list.indexById.has(selectedItemId)) return selectedItemId;
+  return list.addressItem ? list.addressItem.id : (list.ids[0] ?? null);
+}
+
+/** Keeps the place on playlists and items that exist. */
+export function createSelectionKeeper({ playlists, place, items }: BrowseCore): Pick<Follower, 'follow'> {
+  let seenIds = items.state.get().ids;
+
+  return {
+    follow() {
+      const { openedPlaylistId, selectedItemId, directItem } = place.state.get();
+      const { playlistsById, isLoading } = playlists.state.get();
+      // The playlist of an item that stands by itself need not be among those listed.
+      if (openedPlaylistId && !directItem && !isLoading && !playlistsById.has(openedPlaylistId)) {
+        place.update(closedPlace);
+      }
+
+      const list = items.state.get();
+      if (list.ids === seenIds) return;
+      seenIds = list.ids;
+      if (!list.playlistId || directItem) return;
+      const nextId = resolveSelectionAfterInitialItemsLoad(list, selectedItemId);
+      // The page of an item that is gone must not turn into that of another, past that one's lock.
+      if (nextId !== selectedItemId) {
+        place.update({ selectedItemId: nextId, selectedEpisodeId: null, isDetailView: false });
+      }
+    },
+  };
+}

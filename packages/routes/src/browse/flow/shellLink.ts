@@ -1,0 +1,34 @@
+import { onAppEvent, type ReloadPlaylistsSource } from '@qelvo/shell';
+import type { BrowseCore, Follower } from '../contracts';
+
+/** Edits of items are shown by this screen itself, without a reload: their events are for the sidebar. */
+const reloadSources: ReadonlySet<ReloadPlaylistsSource | undefined> = new Set([
+  'providers',
+  'playlist-management:create',
+  'playlist-management:edit',
+  'playlist-management:delete',
+  'playlist-management:protection',
+  'settings:delete-favorites',
+  'settings:drive-import',
+] as const);
+
+/** Tells of every change that makes the lists out of date, until the returned function is called. */
+export const onListsOutdated = (listener: () => void) =>
+  onAppEvent('qelvo:reload-playlists', (detail) => {
+    if (reloadSources.has(detail?.source)) listener();
+  });
+
+/** Tells the shell which playlist is open. */
+export function createShellReports({ input, place }: BrowseCore): Pick<Follower, 'follow'> {
+  let reportedId: string | null = null;
+  return {
+    follow() {
+      const { openedPlaylistId } = place.state.get();
+      if (openedPlaylistId === reportedId) return;
+      const { isFullEpgMode, onSetFullEpgMode, onOpenedPlaylistChange } = input.get();
+      if (isFullEpgMode && reportedId && openedPlaylistId) onSetFullEpgMode?.(false);
+      reportedId = openedPlaylistId;
+      onOpenedPlaylistChange?.(openedPlaylistId);
+    },
+  };
+}

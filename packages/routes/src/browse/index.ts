@@ -1,0 +1,1 @@
+export { RemoteCatalogRoute } from './RemoteCatalogRoute';

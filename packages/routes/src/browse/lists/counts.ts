@@ -1,0 +1,66 @@
+import type { Playlist } from '@qelvo/library';
+import { createStore } from '@qelvo/shell';
+import type { BrowseCore, PlaylistItemCounts, Unit } from '../contracts';
+import { createLatestRun } from '../latestRun';
+import { waitForIdleSlice } from './waiting';
+
+const playlistCountsBatchSize = 2;
+const playlistCountsInitialIdleDelayMs = 300;
+const idleSliceMs = 40;
+
+/** Counts the playlists' items while the list of playlists is in view and nothing else is to be done. */
+export function createPlaylistCounts(
+  core: Pick<BrowseCore, 'services' | 'playlists' | 'place'>,
+): Unit<PlaylistItemCounts> {
+  const { library, memory } = core.services;
+  const state = createStore<PlaylistItemCounts>(new Map());
+  const run = createLatestRun();
+  let counted: readonly Playlist[] | null = null;
+
+  const loadExactPlaylistItemCount = ({ id, type }: Playlist) =>
+    type === 'serie' ? library.series.countByPlaylist(id) : library.assets.countByPlaylist(id, type);
+
+  function show(playlists: readonly Playlist[]) {
+    const counts = new Map<string, number>();
+    for (const { id, itemCount } of playlists) {
+      const count = memory.getCount(id) ?? itemCount;
+      if (typeof count === 'number' && Number.isFinite(count)) counts.set(id, count);
+    }
+    state.set(counts);
+  }
+
+  async function count(playlists: readonly Playlist[], signal: AbortSignal) {
+    show(playlists);
+    const missing = playlists.filter(({ id }) => memory.getCount(id) === undefined);
+    for (let start = 0; start < missing.length; start += playlistCountsBatchSize) {
+      await waitForIdleSlice(start === 0 ? playlistCountsInitialIdleDelayMs : idleSliceMs);
+      if (signal.aborted) return;
+      await Promise.all(
+        missing
+          .slice(start, start + playlistCountsBatchSize)
+          .map((playlist) => memory.loadCount(playlist.id, () => loadExactPlaylistItemCount(playlist))),
+      );
+      if (signal.aborted) return;
+      show(playlists);
+    }
+  }
+
+  function stop() {
+    run(null);
+    counted = null;
+  }
+
+  return {
+    state,
+    stop,
+    follow() {
+      // The items of an opened playlist must not wait for the counts of the others.
+      if (core.place.state.get().openedPlaylistId) return stop();
+      const { playlists } = core.playlists.state.get();
+      if (playlists === counted) return;
+      stop();
+      counted = playlists;
+      run('counts', (signal) => count(playlists, signal));
+    },
+  };
+}

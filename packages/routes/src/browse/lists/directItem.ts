@@ -1,0 +1,82 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import type { ContentType, SavedReference } from '@qelvo/library';
+import { resolveSavedPlaybackTime } from '../../references/history';
+import type { BrowseServices } from '../contracts';
+
+interface DirectAddress {
+  readonly routeType: ContentType;
+  readonly itemId: string;
+  readonly playlistId: string | null;
+}
+
+function findDirectDetailHistoryReference(history: readonly SavedReference[], address: DirectAddress) {
+  const { routeType, itemId, playlistId } = address;
+  const entries = history.filter(
+    (entry) =>
+      entry.routeType === routeType &&
+      entry.kind !== 'playlist' &&
+      (entry.id === itemId || (routeType === 'serie' && entry.seriesId === itemId)),
+  );
+  return entries.find((entry) => playlistId && entry.playlistId === playlistId) ?? entries[0] ?? null;
+}
+
+function mapHistoryReferenceToDirectDetailItem(entry: SavedReference, routeType: ContentType): CatalogItem {
+  const common = {
+    xtreamId: Math.max(0, Math.floor(entry.remoteId) || 0),
+    iconUrl: entry.imageUrl ?? '',
+    isProtected: false,
+    sort: 0,
+    tmdbId: null,
+    tmdbRating: null,
+    tmdbOverview: '',
+    metadataBlob: null,
+    addedAt: null,
+    playlistId: entry.playlistId,
+    providerId: entry.providerId,
+  };
+  if (routeType === 'serie') {
+    const isEpisode = entry.kind === 'episode';
+    return {
+      ...common,
+      id: entry.seriesId ?? entry.id,
+      name: (isEpisode && entry.subtitle) || entry.title,
+      description: '',
+      currentEpisodeId: isEpisode ? entry.id : null,
+      sourceSeriesId: null,
+      sourceProviderId: null,
+    };
+  }
+  return {
+    ...common,
+    id: entry.id,
+    name: entry.title,
+    url: entry.playbackUrl ?? '',
+    allowedFormats: [],
+    year: null,
+    xmltvChannelId: null,
+    type: 'movie',
+    playerPosition: resolveSavedPlaybackTime(entry.playbackPosition) ?? 0,
+    mediaLength: resolveSavedPlaybackTime(entry.playbackDuration) ?? 0,
+    season: null,
+    isDefaultVlc: false,
+    hasCatchup: false,
+    catchupDuration: 0,
+    seriesId: entry.seriesId,
+    playbackSourceAssetId: null,
+  };
+}
+
+/** A film or series that the library no longer has is built from what the history remembers of it. */
+export async function resolveDirectDetailLibraryItem(
+  { library, userState }: Pick<BrowseServices, 'library' | 'userState'>,
+  address: DirectAddress,
+): Promise<CatalogItem | null> {
+  const { routeType, itemId } = address;
+  if (routeType === 'live') return library.assets.getById(itemId);
+  const [first, second] =
+    routeType === 'serie' ? [library.series, library.assets] : [library.assets, library.series];
+  const stored = (await first.getById(itemId)) ?? (await second.getById(itemId));
+  if (stored) return stored;
+  const entry = findDirectDetailHistoryReference(await userState.listHistory(), address);
+  return entry && mapHistoryReferenceToDirectDetailItem(entry, routeType);
+}

@@ -1,0 +1,184 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import { createStore } from '@qelvo/shell';
+import type { ItemsState, ItemsUnit } from '../contracts';
+import { buildKey, createLatestRun } from '../latestRun';
+import { reportFailure } from '../reportFailure';
+import { updateStore } from '../updateStore';
+import {
+  defaultCatalogItemBatchSize,
+  type ItemsRequest,
+  type ItemsSources,
+  loadInitialPlaylistItems,
+  readAddressItem,
+  resolveItemsRequest,
+} from './readItems';
+import { ensureMinimumLoadingDuration, waitForNextTask } from './waiting';
+
+function listed(items: readonly CatalogItem[]) {
+  const ids = items.map(({ id }) => id);
+  const indexById = new Map<string, number>();
+  for (const id of ids) indexById.set(id, indexById.size);
+  return { items, ids, indexById };
+}
+
+const noItems: ItemsState = {
+  ...listed([]),
+  playlistId: null,
+  itemsCount: 0,
+  errorKey: null,
+  loadKey: null,
+  addressItem: null,
+};
+
+/** Where the list that is shown goes on. */
+interface Paging {
+  readonly request: ItemsRequest;
+  readonly signal: AbortSignal;
+  /** Put first for the address, and not yet reached by a batch. */
+  readonly earlyIds: Set<string>;
+  isReading: boolean;
+}
+
+export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
+  const { input, services } = sources;
+  const state = createStore(noItems);
+  const runFirstLoad = createLatestRun();
+  const runAddressItem = createLatestRun();
+  let paging: Paging | null = null;
+
+  /** The list with the address's item in it: where the list lacks it, the item goes first. */
+  function withAddressItem(from: Paging, list: ItemsState, askedId: string, item: CatalogItem | null) {
+    const addressItem = { askedId, id: item?.id ?? null };
+    if (!item || list.indexById.has(item.id)) return { ...list, addressItem };
+    from.earlyIds.add(item.id);
+    return { ...list, ...listed([item, ...list.items]), addressItem };
+  }
+
+  const findIn = ({ items, indexById }: ItemsState, id: string | null) =>
+    (id && items[indexById.get(id) ?? -1]) || null;
+
+  async function load(request: ItemsRequest, signal: AbortSignal) {
+    const startedAt = Date.now();
+    const linger = () =>
+      ensureMinimumLoadingDuration(startedAt, input.get().timingProfile.minimumLoadingIndicatorMs);
+    const empty = { ...noItems, playlistId: request.playlist.id, loadKey: request.loadKey };
+    // A reload must not throw the person back to the top of the list.
+    const shownCount = paging?.request.viewKey === request.viewKey ? state.get().items.length : 0;
+    const next: Paging = { request, signal, earlyIds: new Set(), isReading: false };
+    await waitForNextTask();
+    if (signal.aborted) return;
+
+    try {
+      const limit = Math.max(request.batchSize, shownCount);
+      const { totalCount, firstBatch } = await loadInitialPlaylistItems(services, request, limit);
+      let list: ItemsState = { ...empty, ...listed(firstBatch), itemsCount: totalCount };
+      const askedId = input.get().initialItemId;
+      if (askedId) {
+        const item = findIn(list, askedId) ?? (await readAddressItem(services, request, askedId));
+        list = withAddressItem(next, list, askedId, item);
+      }
+      await linger();
+      if (signal.aborted) return;
+      paging = next;
+      state.set(list);
+    } catch (error) {
+      await linger();
+      if (signal.aborted) return;
+      paging = null;
+      state.set({ ...empty, errorKey: reportFailure(input, 'Failed to load the items', error) });
+    }
+  }
+
+  /** The address has come to name another item of the list in view. */
+  function followAddressItem() {
+    const from = paging;
+    const askedId = input.get().initialItemId;
+    if (!from || from.signal.aborted || !askedId) return runAddressItem(null);
+    runAddressItem(buildKey(from.request.loadKey, askedId), async (signal) => {
+      if (state.get().addressItem?.askedId === askedId) return;
+      const item = findIn(state.get(), askedId) ?? (await readAddressItem(services, from.request, askedId));
+      if (!signal.aborted) state.set(withAddressItem(from, state.get(), askedId, item));
+    });
+  }
+
+  async function readNextBatch({ request, signal, earlyIds }: Paging) {
+    const { playlist, options } = request;
+    const offset = state.get().items.length - earlyIds.size;
+    const batch = await services.catalog.getPlaylistItemsBatch(
+      playlist,
+      offset,
+      defaultCatalogItemBatchSize,
+      options,
+    );
+    if (signal.aborted) return;
+    const { items, indexById } = state.get();
+    // Items were removed or put first meanwhile: the batch may not begin where the list ends.
+    if (offset !== items.length - earlyIds.size) return;
+    for (const { id } of batch) earlyIds.delete(id);
+    const added = batch.filter(({ id }) => !indexById.has(id));
+    if (added.length > 0) updateStore(state, listed([...items, ...added]));
+  }
+
+  return {
+    state,
+    find: (id) => findIn(state.get(), id),
+
+    isLoading() {
+      const request = resolveItemsRequest(sources);
+      return request !== null && request.loadKey !== state.get().loadKey;
+    },
+
+    follow() {
+      const request = resolveItemsRequest(sources);
+      if (request?.playlist.id !== state.get().playlistId) {
+        paging = null;
+        state.set(noItems);
+      }
+      const { reloadToken, playlistsReadyToken } = sources.playlists.state.get();
+      const isReady = reloadToken === playlistsReadyToken && sources.sort.state.get().isRead;
+      if (request && isReady) runFirstLoad(request.loadKey, (signal) => load(request, signal));
+      else runFirstLoad(null);
+      followAddressItem();
+    },
+
+    stop() {
+      runFirstLoad(null);
+      runAddressItem(null);
+    },
+
+    async loadMoreItems() {
+      const from = paging;
+      const { items, itemsCount } = state.get();
+      if (!from || from.signal.aborted || from.isReading || items.length >= itemsCount) return;
+      from.isReading = true;
+      try {
+        await readNextBatch(from);
+      } catch (error) {
+        if (!from.signal.aborted) reportFailure(input, 'Failed to load more items', error);
+      } finally {
+        from.isReading = false;
+      }
+    },
+
+    patch(ids, change) {
+      const { items, indexById } = state.get();
+      let patched: CatalogItem[] | null = null;
+      for (const id of ids) {
+        const index = indexById.get(id) ?? -1;
+        const item = items[index];
+        const next = item && change(item);
+        if (!next || next === item) continue;
+        patched ??= [...items];
+        patched[index] = next;
+      }
+      if (patched) updateStore(state, { items: patched });
+    },
+
+    replace(items) {
+      const before = state.get();
+      const list = listed(items);
+      for (const id of paging?.earlyIds ?? []) if (!list.indexById.has(id)) paging?.earlyIds.delete(id);
+      updateStore(state, { ...list, itemsCount: before.itemsCount - (before.items.length - items.length) });
+    },
+  };
+}

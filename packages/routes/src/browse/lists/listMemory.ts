@@ -1,0 +1,72 @@
+import type { CatalogItem } from '@qelvo/catalog';
+
+export interface FirstBatch {
+  readonly totalCount: number;
+  readonly firstBatch: readonly CatalogItem[];
+}
+
+interface RememberedBatch {
+  readonly playlistId: string;
+  readonly result: Promise<FirstBatch>;
+  expiresAt: number;
+}
+
+/** Long enough for a step back and forth. */
+const firstBatchLifetimeMs = 5000;
+
+export type ListMemory = ReturnType<typeof createListMemory>;
+
+/** What was read of the playlists and outlives a screen: their counts, and for a moment their first batches. */
+export function createListMemory() {
+  const counts = new Map<string, number>();
+  const countReads = new Map<string, Promise<number>>();
+  const batches = new Map<string, RememberedBatch>();
+
+  function setCount(playlistId: string, count: number) {
+    countReads.delete(playlistId);
+    counts.set(playlistId, count);
+  }
+
+  return {
+    getCount: (playlistId: string) => counts.get(playlistId),
+    setCount,
+
+    /** A read that was overtaken by a change is not remembered. */
+    async loadCount(playlistId: string, read: () => Promise<number>): Promise<void> {
+      if (counts.has(playlistId)) return;
+      const result = countReads.get(playlistId) ?? read();
+      countReads.set(playlistId, result);
+      try {
+        const count = await result;
+        if (countReads.get(playlistId) === result) setCount(playlistId, count);
+      } finally {
+        if (countReads.get(playlistId) === result) countReads.delete(playlistId);
+      }
+    },
+
+    /** Those who ask for the same key share one read. A failure is not remembered. */
+    loadFirstBatch(playlistId: string, key: string, read: () => Promise<FirstBatch>): Promise<FirstBatch> {
+      for (const [oldKey, { expiresAt }] of batches) if (expiresAt < Date.now()) batches.delete(oldKey);
+      const known = batches.get(key);
+      if (known) return known.result;
+
+      const entry = { playlistId, result: read(), expiresAt: Number.POSITIVE_INFINITY };
+      batches.set(key, entry);
+      entry.result.then(
+        () => (entry.expiresAt = Date.now() + firstBatchLifetimeMs),
+        () => (entry.expiresAt = 0),
+      );
+      return entry.result;
+    },
+
+    forgetPlaylist(playlistId: string) {
+      counts.delete(playlistId);
+      countReads.delete(playlistId);
+      for (const [key, entry] of batches) if (entry.playlistId === playlistId) batches.delete(key);
+    },
+
+    forgetAll() {
+      for (const table of [counts, countReads, batches]) table.clear();
+    },
+  };
+}

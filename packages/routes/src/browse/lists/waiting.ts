@@ -1,0 +1,16 @@
+const wait = (delayMs: number) => new Promise<void>((resolve) => setTimeout(resolve, delayMs));
+
+/** Lets the loading state be drawn before the work begins. */
+export const waitForNextTask = () => wait(0);
+
+/** A loading state that flashes by is worse than one that stays a moment. */
+export async function ensureMinimumLoadingDuration(startedAt: number, minimumLoadingIndicatorMs: number) {
+  // A clock that was set back must not make the wait longer.
+  const remainingMs = minimumLoadingIndicatorMs - Math.max(0, Date.now() - startedAt);
+  if (remainingMs > 0) await wait(remainingMs);
+}
+
+export function waitForIdleSlice(longestMs: number): Promise<void> {
+  if (typeof requestIdleCallback !== 'function') return wait(longestMs);
+  return new Promise((resolve) => requestIdleCallback(() => resolve(), { timeout: longestMs }));
+}

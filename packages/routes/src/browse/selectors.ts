@@ -1,0 +1,67 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import type { Playlist } from '@qelvo/library';
+import type { BrowseCore, BrowseInput } from './contracts';
+
+// Whatever follows from the stores. None of these walks a list.
+
+export type BrowseLoadState = 'idle' | 'catalog' | 'initial-loading';
+
+type Lists = Pick<BrowseCore, 'playlists' | 'place' | 'items'>;
+
+export function selectOpenedPlaylist(core: Pick<Lists, 'playlists' | 'place'>): Playlist | null {
+  const id = core.place.state.get().openedPlaylistId;
+  return (id && core.playlists.state.get().playlistsById.get(id)) || null;
+}
+
+export function selectSelectedPlaylist(core: Pick<Lists, 'playlists' | 'place'>): Playlist | null {
+  const id = core.place.state.get().selectedPlaylistId;
+  const { playlists, playlistsById } = core.playlists.state.get();
+  return (id && playlistsById.get(id)) || (playlists[0] ?? null);
+}
+
+export function selectSelectedItem({ place, items }: Pick<Lists, 'place' | 'items'>): CatalogItem | null {
+  const { selectedItemId, directItem } = place.state.get();
+  return items.find(selectedItemId) ?? (directItem?.id === selectedItemId ? directItem : null);
+}
+
+/** The item of the detail page; while that is closed, the one on which the focus has come to rest. */
+export function selectDetailItem({ place, items }: Pick<Lists, 'place' | 'items'>): CatalogItem | null {
+  const { directItem, isDetailView, selectedItemId, previewItemId } = place.state.get();
+  return directItem ?? items.find(isDetailView ? selectedItemId : previewItemId);
+}
+
+export const selectIsDetailPageOpen = (core: Pick<Lists, 'place' | 'items'>) =>
+  core.place.state.get().isDetailView && selectDetailItem(core) !== null;
+
+export function selectLoadState(core: Lists): BrowseLoadState {
+  const { isLoading, reloadToken, playlistsReadyToken } = core.playlists.state.get();
+  const isLoadingItems = core.items.isLoading();
+  if (isLoadingItems && core.items.state.get().playlistId !== core.place.state.get().openedPlaylistId) {
+    return 'initial-loading';
+  }
+  return isLoadingItems || isLoading || reloadToken !== playlistsReadyToken ? 'catalog' : 'idle';
+}
+
+/** Nothing is there to be shown yet. What has been shown once stays while it is loaded again. */
+export function selectIsBlockingCatalogLoad(core: Lists): boolean {
+  const loadState = selectLoadState(core);
+  if (loadState !== 'catalog') return loadState === 'initial-loading';
+  return core.items.state.get().playlistId === null && !selectIsDetailPageOpen(core);
+}
+
+/** The address names an item that is read by itself, not with its list. */
+export const isDirectAddress = (input: BrowseInput) =>
+  Boolean(input.isDirectDetailRoute) ||
+  (input.routeType === 'live' && Boolean(input.initialPlayerIntent) && !input.initialPlaylistId);
+
+export type BrowseView = 'support' | 'playlists' | 'live' | 'catalog' | 'direct-detail';
+
+export function selectView(core: Lists & Pick<BrowseCore, 'input'>): BrowseView {
+  const { favoritesHub, isDirectDetailRoute, isFullEpgMode, routeType } = core.input.get();
+  if (favoritesHub) return 'playlists';
+  if (isDirectDetailRoute && selectIsDetailPageOpen(core)) return 'direct-detail';
+  if (routeType === 'live' && isFullEpgMode) return 'live';
+  if (!core.playlists.state.get().provider) return 'support';
+  if (isDirectDetailRoute || !selectOpenedPlaylist(core)) return 'playlists';
+  return routeType === 'live' ? 'live' : 'catalog';
+}

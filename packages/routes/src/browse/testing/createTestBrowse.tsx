@@ -1,0 +1,166 @@
+import { type CatalogBrowser, type CatalogItem, createCatalogMaterializationService } from '@qelvo/catalog';
+import {
+  type Asset,
+  createFavoritePlaylistService,
+  createJsonLibraryDatabase,
+  createMemoryStorageAdapter,
+  createUserStateStore,
+  isSeriesRecord,
+  type Playlist,
+  type Provider,
+} from '@qelvo/library';
+import { createPlaylist, createProvider } from '@qelvo/library/testing';
+import {
+  buildHashFromRoute,
+  createStore,
+  defaultTimingProfile,
+  type Navigate,
+  parseRouteFromHash,
+} from '@qelvo/shell';
+import { act, render, t } from '@qelvo/shell/testing';
+import type { ReactNode } from 'react';
+import { onTestFinished, vi } from 'vitest';
+import type { BrowseInput, BrowseServices } from '../contracts';
+import { createBrowse } from '../createBrowse';
+import type { BrowseAccess } from '../flow/gate';
+import { createListMemory } from '../lists/listMemory';
+import { BrowseContext } from '../useBrowse';
+import { createLibraryWrites } from '../writes/libraryWrites';
+
+export interface TestBrowseOptions {
+  /** The address at the start, such as "movies/list". */
+  readonly address?: string;
+  readonly input?: Partial<BrowseInput>;
+  /** By default one active provider, "p1". */
+  readonly providers?: readonly Provider[];
+  /** By default one playlist, "list", of the screen's type. */
+  readonly playlists?: readonly Playlist[];
+  readonly items?: readonly CatalogItem[];
+  /** What the provider answers; by default nothing. */
+  readonly remote?: Partial<CatalogBrowser>;
+  /** By default no lock is set. */
+  readonly access?: Partial<BrowseAccess>;
+}
+
+async function createServices(options: TestBrowseOptions, type: Playlist['type']): Promise<BrowseServices> {
+  const adapter = createMemoryStorageAdapter();
+  const library = createJsonLibraryDatabase({ adapter });
+  const { items = [], playlists = [createPlaylist({ id: 'list', type })] } = options;
+  await library.providers.upsertMany(options.providers ?? [createProvider({ id: 'p1', isActive: true })]);
+  await library.playlists.upsertMany(playlists);
+  await library.series.upsertMany(items.filter(isSeriesRecord));
+  await library.assets.upsertMany(items.filter((item): item is Asset => !isSeriesRecord(item)));
+
+  const nothing = async () => [];
+  const remote: CatalogBrowser = {
+    listPlaylists: nothing,
+    listAssetsByPlaylist: nothing,
+    listAssetsByProvider: nothing,
+    listSeriesByPlaylist: nothing,
+    listSeriesByProvider: nothing,
+    listEpisodesBySeries: nothing,
+    clearCache() {},
+    ...options.remote,
+  };
+  const catalog = createCatalogMaterializationService({
+    adapter,
+    database: library,
+    xtreamBrowser: remote,
+    m3uBrowser: remote,
+  });
+  const writes = createLibraryWrites({ library, catalog });
+  const memory = createListMemory();
+  writes.onWritten(memory.forgetPlaylist);
+  return {
+    library,
+    catalog,
+    writes,
+    memory,
+    storage: adapter,
+    userState: createUserStateStore({ adapter, historyLimit: 12 }),
+    ensureDefaultFavoritePlaylists: createFavoritePlaylistService(library).ensureDefaultFavoritePlaylists,
+    refetchCategories: async (provider) => void (await remote.listPlaylists(provider, type)),
+  };
+}
+
+/** Makes the hash the window's, and answers with what the shell would hand on of it. */
+function enterAddress(address: string): Partial<BrowseInput> {
+  window.location.hash = `#/${address}`;
+  const route = parseRouteFromHash(address);
+  return {
+    initialPlaylistId: route.playlistId ?? null,
+    initialItemId: route.assetId ?? null,
+    initialPlayerIntent: route.isPlayer === true,
+    initialEpisodesView: route.isEpisodes === true,
+    initialSeasonNumber: route.seasonNumber ?? null,
+    isDirectDetailRoute: route.type.endsWith('-detail'),
+  };
+}
+
+/** A running screen over a library in memory, with a shell that follows its navigation. It needs happy-dom. */
+export async function createTestBrowse(options: TestBrowseOptions = {}) {
+  const { address = 'live' } = options;
+  const routeType = address.startsWith('movie') ? 'movie' : address.startsWith('series') ? 'serie' : 'live';
+  const setInput = (changes: Partial<BrowseInput>) => browse.input.set({ ...browse.input.get(), ...changes });
+  const goto = (next: string) => setInput(enterAddress(next));
+  const shell = {
+    onNavigate: vi.fn<Navigate>((next) => goto(typeof next === 'string' ? next : buildHashFromRoute(next))),
+    onNavigateProviders: vi.fn(),
+    onPlayReference: vi.fn<BrowseInput['onPlayReference']>(),
+    onBatchSelectionChange: vi.fn(),
+    onRequestEditPlaylist: vi.fn(),
+    onOpenPlaylistRoute: vi.fn(),
+    onOpenedPlaylistChange: vi.fn(),
+    onSetFullEpgMode: vi.fn(),
+  };
+  const allow = async () => true;
+
+  const browse = createBrowse({
+    services: await createServices(options, routeType),
+    access: {
+      changes: createStore(0),
+      isEnabled: () => false,
+      isPlaylistScopeUnlocked: () => false,
+      setActivePlaylistScope() {},
+      ensurePlaylistAccess: allow,
+      ensureItemAccess: allow,
+      ensureReferenceAccess: allow,
+      ensurePinAccess: allow,
+      ...options.access,
+    },
+    input: {
+      ...shell,
+      routeType,
+      routeTitle: 'Title',
+      locale: 'en',
+      t,
+      desktopPresentation: true,
+      userStateRevision: 0,
+      activePlaybackReferenceId: null,
+      // Nothing here plays by itself.
+      playbackAdapter: {} as BrowseInput['playbackAdapter'],
+      timingProfile: { ...defaultTimingProfile, minimumLoadingIndicatorMs: 0 },
+      viewMode: 'list',
+      editMode: false,
+      isPlaylistSearchActive: false,
+      playlistSearchQuery: '',
+      favoritesHub: address === 'favorites',
+      ...enterAddress(address),
+      ...options.input,
+    },
+  });
+  onTestFinished(browse.start());
+
+  /** Lets the loads that are under way end, and those that follow from them. */
+  const settle = () =>
+    act(async () => {
+      for (let turn = 0; turn < 6; turn++) {
+        if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(1);
+        else await new Promise((resolve) => setTimeout(resolve));
+      }
+    });
+  await settle();
+
+  const draw = (children: ReactNode) => render(<BrowseContext value={browse}>{children}</BrowseContext>);
+  return { browse, shell, goto, setInput, settle, draw };
+}
