@@ -5,6 +5,9 @@ import { NoResultsOverlay } from './NoResultsOverlay';
 import { SupportStateView } from './SupportStateView';
 import { selectIsBlockingCatalogLoad, selectView } from './selectors';
 import { useBrowseInput, useBrowseValue } from './useBrowse';
+import { BrowseCatalogView } from './views/BrowseCatalogView';
+import { LiveChannelView } from './views/LiveChannelView';
+import { PlaylistSelectionView } from './views/PlaylistSelectionView';
 
 /** The full guide shows its own loading. */
 const selectIsBlocked = (browse: Browse) =>
@@ -27,11 +30,11 @@ function BrowseRouteLayout() {
     case 'support':
       return <SupportStateView />;
     case 'playlists':
-      return null;
+      return <PlaylistSelectionView />;
     case 'live':
-      return null;
+      return <LiveChannelView />;
     case 'catalog':
-      return null;
+      return <BrowseCatalogView />;
     case 'direct-detail':
       return null;
   }

@@ -1,0 +1,15 @@
+import type { Direction } from '@qelvo/shell';
+
+export type BrowseNavigationAction =
+  { readonly type: 'move'; readonly row: number } | { readonly type: 'focus-header' | 'leave-left' | 'none' };
+
+/** A list is one column in the order of its records, also where it is drawn as a grid. It doesn't wrap round. */
+export function resolveDirectionalNavigationAction(
+  direction: Direction,
+  row: number,
+  rowCount: number,
+): BrowseNavigationAction {
+  if (direction === 'left') return { type: 'leave-left' };
+  if (direction === 'up') return row > 0 ? { type: 'move', row: row - 1 } : { type: 'focus-header' };
+  return direction === 'down' && row < rowCount - 1 ? { type: 'move', row: row + 1 } : { type: 'none' };
+}

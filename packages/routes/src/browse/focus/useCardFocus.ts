@@ -1,0 +1,91 @@
+import { hasActionModalOverlayOpen, onAppEvent } from '@qelvo/shell';
+import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import type { RevealCard } from './reveal';
+
+interface CardFocusOptions {
+  readonly records: readonly { readonly id: string }[];
+  readonly rowById: ReadonlyMap<string, number>;
+  readonly selectedId: string | null;
+  readonly movingId: string | null;
+  readonly isHidden: boolean;
+  /** Whether the cards have their final places. */
+  readonly isLaidOut: boolean;
+  readonly reveal: RevealCard;
+}
+
+function createCardRegistry() {
+  const cards = new Map<string, HTMLElement>();
+  let droppedFocusId: string | null = null;
+  return {
+    get: (id: string) => cards.get(id),
+    register(card: HTMLElement) {
+      const { id = '' } = card.dataset;
+      cards.set(id, card);
+      return () => {
+        if (cards.get(id) === card) cards.delete(id);
+        if (card === document.activeElement) droppedFocusId = id;
+      };
+    },
+    /** The card whose element has left the document while it had the focus. It is told once. */
+    takeDroppedFocusId() {
+      const id = droppedFocusId;
+      droppedFocusId = null;
+      return id;
+    },
+  };
+}
+
+const isTypingInListSearch = () =>
+  document.activeElement?.closest('.app-shell__desktop-route-search') != null;
+
+/** Moves the keyboard focus to a list's cards: for the arrow keys, and when the shell or an action asks. */
+export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: CardFocusOptions) {
+  const { records, rowById, selectedId, movingId, isHidden, isLaidOut, reveal } = options;
+  const [registry] = useState(createCardRegistry);
+
+  function focusCard(id: string | null | undefined) {
+    const card = id ? registry.get(id) : undefined;
+    if (!card || !listRef.current) return;
+    card.focus({ preventScroll: true });
+    reveal(card, listRef.current);
+  }
+
+  const focusRow = (row: number) => focusCard(records[row]?.id);
+
+  // When the selected card is gone, the one that took its place stands in for it.
+  const lastRow = useRef(0);
+  const selectedRow = selectedId === null ? undefined : rowById.get(selectedId);
+  useLayoutEffect(() => {
+    lastRow.current = selectedRow ?? lastRow.current;
+  }, [selectedRow]);
+
+  // A list that one comes back to opens at the card where one left it.
+  const revealSelected = useEffectEvent(() => {
+    const card = selectedId && registry.get(selectedId);
+    if (card && listRef.current) reveal(card, listRef.current);
+  });
+  useLayoutEffect(() => {
+    if (isLaidOut) revealSelected();
+  }, [isLaidOut]);
+
+  const answerFocusRequest = useEffectEvent(() => {
+    if (isHidden || hasActionModalOverlayOpen() || isTypingInListSearch()) return;
+    if (movingId) focusCard(movingId);
+    else focusRow(Math.min(lastRow.current, records.length - 1));
+  });
+  useLayoutEffect(() => onAppEvent('qelvo:focus-browse-content', () => answerFocusRequest()), []);
+
+  // A card that comes into another block is a new element, and takes the focus over from the old one.
+  useLayoutEffect(() => focusCard(registry.takeDroppedFocusId()));
+
+  // A step of a move begins with the focus on the neighbour. The next must begin at the moving card again.
+  const followMovingCard = useEffectEvent(() => {
+    if (listRef.current?.contains(document.activeElement)) focusCard(movingId);
+  });
+  const movingRow = movingId === null ? undefined : rowById.get(movingId);
+  useLayoutEffect(() => {
+    if (movingRow !== undefined) followMovingCard();
+  }, [movingRow]);
+
+  return { register: registry.register, focusRow };
+}

@@ -1,0 +1,11 @@
+import { selectIsDetailPageOpen } from '../selectors';
+import { useBrowseInput, useBrowseValue } from '../useBrowse';
+import { ItemList } from './ItemList';
+import { vodPosters, vodRows } from './itemCards';
+
+/** The films or series of the opened playlist. */
+export function BrowseCatalogView() {
+  const isGrid = useBrowseInput((input) => input.viewMode === 'grid');
+  const isCovered = useBrowseValue(selectIsDetailPageOpen);
+  return <ItemList kind={isGrid ? vodPosters : vodRows} isHidden={isCovered} />;
+}

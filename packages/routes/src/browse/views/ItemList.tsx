@@ -1,0 +1,53 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import { sendAppEvent, useStore } from '@qelvo/shell';
+import { useMemo } from 'react';
+import { LoadingIndicator } from '../../cards/LoadingIndicator';
+import type { Browse } from '../contracts';
+import { selectLoadState } from '../selectors';
+import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
+import { CardList } from './list/CardList';
+import type { CardEvents, CardKind } from './list/contracts';
+
+const createItemEvents = ({ flow, items, intents }: Browse): CardEvents => ({
+  focus: flow.focusItem,
+  activate: (id) => void flow.activateItem(id),
+  menu() {},
+  pick() {},
+  drop() {},
+  leave: () => sendAppEvent('qelvo:content-back-request'),
+  nearEnd: () => void items.loadMoreItems(),
+  visible: intents.setVisible,
+  hover: intents.setHovered,
+});
+
+interface ItemListProps {
+  readonly kind: CardKind<CatalogItem>;
+  readonly isHidden?: boolean;
+}
+
+/** The opened playlist's items. */
+export function ItemList({ kind, isHidden }: ItemListProps) {
+  const browse = useBrowse();
+  const t = useBrowseInput((input) => input.t);
+  const items = useStore(browse.items.state, (state) => state.items);
+  const playlistId = useStore(browse.items.state, (state) => state.playlistId);
+  const selectedId = useStore(browse.place.state, (place) => place.selectedItemId);
+  const isLoading = useBrowseValue((stores) => selectLoadState(stores) !== 'idle');
+  const events = useMemo(() => createItemEvents(browse), [browse]);
+
+  return (
+    <CardList
+      key={`${kind.listClass} ${playlistId}`}
+      kind={kind}
+      records={items}
+      events={events}
+      menuLabel={t('tv.browse.parental.batch.title')}
+      selectedId={selectedId}
+      movingId={null}
+      chosenIds={null}
+      isHidden={isHidden}
+    >
+      {items.length === 0 && isLoading && <LoadingIndicator message={t('tv.browse.loading.catalog')} />}
+    </CardList>
+  );
+}

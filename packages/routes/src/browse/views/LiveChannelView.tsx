@@ -1,0 +1,4 @@
+import { ItemList } from './ItemList';
+import { channelRows } from './itemCards';
+
+export const LiveChannelView = () => <ItemList kind={channelRows} />;

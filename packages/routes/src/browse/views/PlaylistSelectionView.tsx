@@ -1,0 +1,71 @@
+import type { Playlist } from '@qelvo/library';
+import { sendAppEvent, TvIcon, useStore } from '@qelvo/shell';
+import { useMemo } from 'react';
+import { PlaylistListCard } from '../../cards/PlaylistCards';
+import type { Browse } from '../contracts';
+import { revealInMiddle } from '../focus/reveal';
+import { selectLoadState } from '../selectors';
+import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
+import { CardList } from './list/CardList';
+import type { CardContentProps, CardEvents, CardKind } from './list/contracts';
+
+function PlaylistContent({ record, isChosen }: CardContentProps<Playlist>) {
+  const itemCount = useStore(useBrowse().counts.state, (counts) => counts.get(record.id) ?? 0);
+  return (
+    <PlaylistListCard
+      playlist={record}
+      itemCount={itemCount}
+      editMode={isChosen !== null}
+      isSelectedForBatch={isChosen === true}
+    />
+  );
+}
+
+const playlistRows: CardKind<Playlist> = {
+  listClass: 'app-shell__playlist-grid app-shell__playlist-grid--list',
+  cardClass: 'app-shell__playlist-card tv-row',
+  selectedClass: 'app-shell__playlist-card--selected',
+  Content: PlaylistContent,
+  dragType: 'text/qelvo-playlist',
+  nearMargin: 0,
+  endDistance: 0,
+  reveal: revealInMiddle,
+};
+
+const createPlaylistEvents = ({ flow }: Browse): CardEvents => ({
+  focus: flow.focusPlaylist,
+  activate: (id) => void flow.openPlaylist(id),
+  menu() {},
+  pick() {},
+  drop() {},
+  leave: () => sendAppEvent('qelvo:focus-sidebar'),
+});
+
+export function PlaylistSelectionView() {
+  const browse = useBrowse();
+  const t = useBrowseInput((input) => input.t);
+  const playlists = useStore(browse.playlists.state, (state) => state.playlists);
+  const selectedId = useStore(browse.place.state, (place) => place.selectedPlaylistId);
+  const isLoading = useBrowseValue((stores) => selectLoadState(stores) === 'catalog');
+  const events = useMemo(() => createPlaylistEvents(browse), [browse]);
+
+  if (playlists.length === 0) {
+    return isLoading ? null : (
+      <div className="app-shell__empty" role="status">
+        <TvIcon name="list" />
+        <p>{t('tv.browse.empty.playlists')}</p>
+      </div>
+    );
+  }
+  return (
+    <CardList
+      kind={playlistRows}
+      records={playlists}
+      events={events}
+      menuLabel={t('tv.browse.parental.batch.title')}
+      selectedId={selectedId}
+      movingId={null}
+      chosenIds={null}
+    />
+  );
+}

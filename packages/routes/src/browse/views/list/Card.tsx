@@ -1,0 +1,44 @@
+import { memo } from 'react';
+import type { CardContentProps, CardKind, CardRecord } from './contracts';
+
+export const menuTriggerClass = 'app-shell__more';
+
+/** What all cards of a list have in common. */
+export interface SharedCardProps<T> {
+  readonly kind: CardKind<T>;
+  readonly menuLabel: string;
+  readonly register: (card: HTMLButtonElement) => () => void;
+}
+
+interface CardProps<T> extends SharedCardProps<T>, CardContentProps<T> {
+  readonly isSelected: boolean;
+  readonly isMoving: boolean;
+}
+
+function PlainCard<T extends CardRecord>(props: CardProps<T>) {
+  const { kind, menuLabel, register, record, isNearView, isChosen, isSelected, isMoving } = props;
+  const isBatchMode = isChosen !== null;
+  return (
+    <button
+      type="button"
+      ref={register}
+      data-id={record.id}
+      className={[kind.cardClass, isSelected && kind.selectedClass, isMoving && 'is-moving']
+        .filter(Boolean)
+        .join(' ')}
+      aria-pressed={isChosen ?? undefined}
+      draggable={!isBatchMode}
+    >
+      <kind.Content record={record} isNearView={isNearView} isChosen={isChosen} />
+      {!isBatchMode && (
+        // biome-ignore lint/a11y/useSemanticElements: a button element can't lie inside another
+        <span className={menuTriggerClass} role="button" tabIndex={0} aria-label={menuLabel}>
+          •••
+        </span>
+      )}
+    </button>
+  );
+}
+
+/** The button around a record. It has no handlers: the list answers for all its cards. */
+export const Card = memo(PlainCard) as typeof PlainCard;

@@ -1,0 +1,152 @@
+// @vitest-environment happy-dom
+import { onAppEvent, sendAppEvent } from '@qelvo/shell';
+import { fireEvent, press, render, screen, settle } from '@qelvo/shell/testing';
+import type { ComponentProps } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { CardList } from './CardList';
+import type { CardKind, CardRecord } from './contracts';
+import { resolveRowsBetween } from './geometry';
+
+type Props = ComponentProps<typeof CardList<CardRecord>>;
+
+const createRecords = (count: number) => Array.from({ length: count }, (_, row) => ({ id: `c${row}` }));
+const getCard = (id: string) => screen.getByText(id);
+const getFocusedId = () => document.activeElement?.getAttribute('data-id');
+const requestFocus = () => sendAppEvent('qelvo:focus-browse-content');
+
+function setUp(first: Partial<Props> = {}) {
+  const drawn: string[] = [];
+  const kind: CardKind<CardRecord> = {
+    listClass: 'list',
+    cardClass: 'card',
+    selectedClass: 'selected',
+    dragType: 'text/card',
+    nearMargin: 0,
+    endDistance: 500,
+    reveal() {},
+    Content({ record }) {
+      drawn.push(record.id);
+      return record.id;
+    },
+  };
+  const events = {
+    focus: vi.fn(),
+    activate: vi.fn(),
+    menu: vi.fn(),
+    pick: vi.fn(),
+    drop: vi.fn(),
+    leave: vi.fn(),
+  };
+  let props: Props = {
+    kind,
+    events,
+    records: createRecords(3),
+    menuLabel: 'Menu',
+    selectedId: null,
+    movingId: null,
+    chosenIds: null,
+    ...first,
+  };
+  const { rerender } = render(<CardList {...props} />);
+  function change(changes: Partial<Props>) {
+    props = { ...props, ...changes };
+    rerender(<CardList {...props} />);
+  }
+  return { events, drawn, change };
+}
+
+test('the arrows walk the list, stop at its end, and leave it upwards and to the left', async () => {
+  const { events } = setUp();
+  const focusHeader = vi.fn();
+  onTestFinished(onAppEvent('qelvo:focus-header', focusHeader));
+  requestFocus();
+  await press('ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp');
+  expect(events.focus.mock.calls.join(' ')).toBe('c0,0 c1,1 c2,2 c1,1 c0,0');
+  expect(focusHeader).not.toHaveBeenCalled();
+  await press('ArrowUp');
+  expect(focusHeader).toHaveBeenCalledOnce();
+
+  fireEvent.keyDown(getCard('c0'), { key: 'ArrowLeft', altKey: true });
+  expect(events.leave).not.toHaveBeenCalled();
+  await press('ArrowLeft');
+  expect(events.leave).toHaveBeenCalledOnce();
+});
+
+test('a held Enter activates once; the trigger and a right click open the menu instead', async () => {
+  const { events } = setUp();
+  fireEvent.keyDown(getCard('c0'), { key: 'Enter' });
+  fireEvent.keyDown(getCard('c0'), { key: 'Enter', repeat: true });
+  screen.getAllByLabelText('Menu')[1]?.focus();
+  await press('Enter');
+  fireEvent.contextMenu(getCard('c2'));
+  expect(events.activate.mock.calls).toEqual([['c0']]);
+  expect(events.menu.mock.calls).toEqual([['c1'], ['c2']]);
+});
+
+test.each([
+  ['the selected card, wherever it is now', ['c1', 'c0', 'c2'], 'c1'],
+  ['the card that took its place when it is gone', ['c0', 'c2', 'c3'], 'c2'],
+  ['the last card when that place is gone too', ['c0'], 'c0'],
+])('a request for the focus gives it to %s', (_name, ids, focusedId) => {
+  const { change } = setUp({ selectedId: 'c1', isHidden: true });
+  requestFocus();
+  expect(getFocusedId()).toBeNull();
+  change({ isHidden: false, records: ids.map((id) => ({ id })) });
+  requestFocus();
+  expect(getFocusedId()).toBe(focusedId);
+});
+
+test('a drag picks and drops, and neither its click nor a foreign drop counts', async () => {
+  const { events } = setUp();
+  const dataTransfer = new DataTransfer();
+  fireEvent.drop(getCard('c1'), { dataTransfer });
+  dataTransfer.setData('text/card', 'c0');
+  fireEvent.dragStart(getCard('c0'), { dataTransfer });
+  fireEvent(getCard('c2'), Object.assign(new Event('drop', { bubbles: true }), { dataTransfer }));
+  fireEvent.dragEnd(getCard('c0'));
+  fireEvent.click(getCard('c0'));
+  expect(events.pick.mock.calls).toEqual([['c0'], [null]]);
+  expect(events.drop.mock.calls).toEqual([['c2']]);
+  await settle();
+  fireEvent.click(getCard('c1'));
+  expect(events.activate.mock.calls).toEqual([['c1']]);
+});
+
+test('in the batch mode cards are pressed or not, and have no trigger and no drag', () => {
+  setUp({ chosenIds: new Set(['c1']) });
+  const read = (name: string) => screen.getAllByRole('button').map((card) => card.getAttribute(name));
+  expect(read('aria-pressed')).toEqual(['false', 'true', 'false']);
+  expect(read('draggable')).toEqual(['false', 'false', 'false']);
+});
+
+test('a new selection draws two cards again, and a longer list only its new ones', () => {
+  const records = createRecords(252);
+  const { drawn, change } = setUp({ records: records.slice(0, 250), selectedId: 'c99' });
+  drawn.length = 0;
+  change({ selectedId: 'c100' });
+  change({ records });
+  expect(drawn).toEqual(['c99', 'c100', 'c250', 'c251']);
+});
+
+test('a card keeps the focus when it comes into another block', () => {
+  const records = createRecords(101);
+  const { change } = setUp({ records });
+  getCard('c100').focus();
+  change({ records: records.slice(1) });
+  expect(getFocusedId()).toBe('c100');
+});
+
+test('the focus goes back to a moving card after each step', async () => {
+  const { change } = setUp({ movingId: 'c0' });
+  requestFocus();
+  await press('ArrowDown');
+  change({ records: [{ id: 'c1' }, { id: 'c0' }, { id: 'c2' }] });
+  expect(getFocusedId()).toBe('c0');
+});
+
+test('a line of a grid that shows in part counts whole', () => {
+  const geometry = { columnCount: 7, pitch: 300, top: 20 };
+  expect(resolveRowsBetween(geometry, -180, 620)).toEqual({ start: 0, end: 14 });
+  expect(resolveRowsBetween(geometry, 319, 621)).toEqual({ start: 0, end: 21 });
+  expect(resolveRowsBetween(geometry, 320, 621)).toEqual({ start: 7, end: 21 });
+});

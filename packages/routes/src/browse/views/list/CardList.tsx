@@ -1,0 +1,81 @@
+import { type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
+import { useCardFocus } from '../../focus/useCardFocus';
+import { CardBlock } from './CardBlock';
+import type { CardEvents, CardKind, CardRecord } from './contracts';
+import { resolveBlockSize, splitIntoBlocks } from './geometry';
+import { useCardInput } from './useCardInput';
+import { useViewport } from './useViewport';
+
+interface CardListProps<T> {
+  /** A list keeps its kind: give it another `key` for another one. */
+  readonly kind: CardKind<T>;
+  readonly records: readonly T[];
+  /** Keeps its identity. */
+  readonly events: CardEvents;
+  readonly menuLabel: string;
+  /** Where the focus goes when the list is asked to take it. */
+  readonly selectedId: string | null;
+  /** The card that the arrow keys carry along. */
+  readonly movingId: string | null;
+  /** Null outside the batch mode. */
+  readonly chosenIds: ReadonlySet<string> | null;
+  /** It keeps its cards meanwhile, and comes back scrolled to its top. */
+  readonly isHidden?: boolean;
+  /** Stands above the cards. */
+  readonly children?: ReactNode;
+}
+
+/** A scrolling list or grid in which every record is a card. A move of the focus draws two of them again. */
+export function CardList<T extends CardRecord>(props: CardListProps<T>) {
+  const { kind, records, events, menuLabel, selectedId, movingId, chosenIds } = props;
+  const { isHidden = false, children } = props;
+  const listRef = useRef<HTMLDivElement>(null);
+  const rowById = useMemo(() => new Map(records.map(({ id }, row) => [id, row])), [records]);
+
+  useLayoutEffect(() => {
+    if (listRef.current && !isHidden) listRef.current.scrollTop = 0;
+  }, [isHidden]);
+
+  const { geometry, nearRows } = useViewport(listRef, { kind, records, events, isHidden });
+  const { register, focusRow } = useCardFocus(listRef, {
+    records,
+    rowById,
+    movingId,
+    isHidden,
+    selectedId,
+    isLaidOut: geometry.pitch > 0,
+    reveal: kind.reveal,
+  });
+  const handlers = useCardInput({ events, rowById, movingId, focusRow, dragType: kind.dragType });
+
+  const blockSize = resolveBlockSize(geometry.columnCount);
+  const blocks = useMemo(() => splitIntoBlocks(records, blockSize), [records, blockSize]);
+  const findRow = (id: string | null) => (id === null ? -1 : (rowById.get(id) ?? -1));
+
+  return (
+    <div ref={listRef} className={kind.listClass} hidden={isHidden} {...handlers}>
+      {children}
+      {blocks.map((block, index) => {
+        const start = index * blockSize;
+        // What happens before or after a block leaves its properties as they are.
+        const own = (row: number) => (row >= start && row < start + blockSize ? row - start : -1);
+        const isNear = nearRows.start < start + blockSize && nearRows.end > start;
+        return (
+          <CardBlock
+            key={start}
+            kind={kind}
+            menuLabel={menuLabel}
+            register={register}
+            records={block}
+            height={Math.ceil(block.length / geometry.columnCount) * geometry.pitch}
+            nearStart={isNear ? nearRows.start - start : 0}
+            nearEnd={isNear ? nearRows.end - start : 0}
+            selectedIndex={own(findRow(selectedId))}
+            movingIndex={own(findRow(movingId))}
+            chosenIds={chosenIds}
+          />
+        );
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import type { RowRange } from './contracts';
+
+/** All cards of a list have one size, so where each lies is worked out and never measured. */
+export interface ListGeometry {
+  readonly columnCount: number;
+  /** From one line of cards to the next, in pixels. 0 until a card has been laid out. */
+  readonly pitch: number;
+  /** Where the first line begins. */
+  readonly top: number;
+}
+
+export const unmeasured: ListGeometry = { columnCount: 1, pitch: 0, top: 0 };
+export const noRows: RowRange = { start: 0, end: 0 };
+
+const cardsPerBlock = 100;
+
+/** A block holds whole lines, or the grid would have gaps. */
+export const resolveBlockSize = (columnCount: number): number =>
+  Math.ceil(cardsPerBlock / columnCount) * columnCount;
+
+export function splitIntoBlocks<T>(records: readonly T[], blockSize: number): T[][] {
+  return Array.from({ length: Math.ceil(records.length / blockSize) }, (_, index) =>
+    records.slice(index * blockSize, (index + 1) * blockSize),
+  );
+}
+
+/** The cards that lie, wholly or in part, between two heights of the scrolled content. */
+export function resolveRowsBetween(geometry: ListGeometry, from: number, to: number): RowRange {
+  const { columnCount, pitch, top } = geometry;
+  if (pitch === 0) return noRows;
+  return {
+    start: Math.max(0, Math.floor((from - top) / pitch)) * columnCount,
+    end: Math.max(0, Math.ceil((to - top) / pitch)) * columnCount,
+  };
+}
+
+const toPixels = (length: string) => Number.parseFloat(length) || 0;
+
+/** Reads what the style sheet has made of the first card. Null while the list is empty or hidden. */
+export function measureList(list: HTMLElement): ListGeometry | null {
+  const card = list.querySelector('[data-id]');
+  if (!card?.parentElement || list.clientHeight === 0) return null;
+  // The computed size, because the box of a focused poster is enlarged.
+  const { width, height } = getComputedStyle(card);
+  const block = getComputedStyle(card.parentElement);
+  const columnGap = toPixels(block.columnGap);
+  return {
+    columnCount: Math.round((toPixels(block.width) + columnGap) / (toPixels(width) + columnGap)) || 1,
+    pitch: toPixels(height) + toPixels(block.rowGap),
+    top: toPixels(getComputedStyle(list).paddingTop),
+  };
+}

@@ -1,0 +1,115 @@
+import {
+  consumeModalKeyboardEvent,
+  type Direction,
+  isActivationEvent,
+  resolveDirectionFromKeyboard,
+  sendAppEvent,
+} from '@qelvo/shell';
+import { type DOMAttributes, type DragEvent, type SyntheticEvent, useRef } from 'react';
+import { resolveDirectionalNavigationAction } from '../../focus/listKeys';
+import { menuTriggerClass } from './Card';
+import type { CardEvents } from './contracts';
+
+interface CardInputOptions {
+  readonly events: CardEvents;
+  readonly rowById: ReadonlyMap<string, number>;
+  readonly movingId: string | null;
+  readonly dragType: string;
+  focusRow(row: number): void;
+}
+
+const findAround = ({ target }: SyntheticEvent, selector: string) =>
+  target instanceof Element ? target.closest<HTMLElement>(selector) : null;
+
+const findCardId = (event: SyntheticEvent) => findAround(event, '[data-id]')?.dataset.id ?? null;
+
+/** The handlers of a list's scroll area, which answer for all its cards. */
+export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLElement> {
+  const { events, rowById, movingId, dragType, focusRow } = options;
+  const isClickSuppressed = useRef(false);
+
+  const onCard =
+    <Event extends SyntheticEvent>(handle: (event: Event, id: string, row: number) => void) =>
+    (event: Event) => {
+      const id = findCardId(event);
+      if (id !== null) handle(event, id, rowById.get(id) ?? 0);
+    };
+
+  function move(direction: Direction, row: number) {
+    const action = resolveDirectionalNavigationAction(direction, row, rowById.size);
+    if (action.type === 'move') focusRow(action.row);
+    else if (action.type === 'focus-header') sendAppEvent('qelvo:focus-header');
+    else if (action.type === 'leave-left') events.leave();
+  }
+
+  const isOwnDrag = (event: DragEvent) => event.dataTransfer.types.includes(dragType);
+
+  /** Some systems send a click when a drag ends. */
+  const allowClicksSoon = () =>
+    setTimeout(() => {
+      isClickSuppressed.current = false;
+    });
+
+  return {
+    onFocus: onCard((_event, id, row) => events.focus(id, row)),
+
+    onKeyDown: onCard((event, id, row) => {
+      if (event.altKey || event.ctrlKey || event.metaKey) return;
+      const direction = resolveDirectionFromKeyboard(event);
+      if (direction) {
+        consumeModalKeyboardEvent(event);
+        move(direction, row);
+      } else if (isActivationEvent(event)) {
+        if (events.activationKey) return events.activationKey(id, event);
+        consumeModalKeyboardEvent(event);
+        if (!event.repeat && event.target instanceof HTMLElement) event.target.click();
+      }
+    }),
+
+    onKeyUp: onCard((event, id) => {
+      if (isActivationEvent(event)) events.activationKey?.(id, event);
+    }),
+
+    onClick(event) {
+      // A press during a move brings the moving card under the pointer, so the click ends on no single card.
+      const id = findCardId(event) ?? movingId;
+      if (id === null || isClickSuppressed.current) return;
+      if (findAround(event, `.${menuTriggerClass}`)) events.menu(id);
+      else events.activate(id);
+    },
+
+    onContextMenu: onCard((event, id) => {
+      event.preventDefault();
+      events.menu(id);
+    }),
+
+    onPointerOver: (event) => events.hover?.(findCardId(event)),
+    onPointerLeave: () => events.hover?.(null),
+
+    onDragStart: onCard(({ dataTransfer }, id) => {
+      isClickSuppressed.current = true;
+      dataTransfer.effectAllowed = 'move';
+      dataTransfer.setData(dragType, id);
+      events.pick(id);
+    }),
+
+    onDragOver: onCard((event) => {
+      if (!isOwnDrag(event)) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = 'move';
+    }),
+
+    onDrop: onCard((event, id) => {
+      if (!isOwnDrag(event)) return;
+      event.preventDefault();
+      events.drop(id);
+      // A card that lands in another block is a new element, and the list hears no end of its drag.
+      allowClicksSoon();
+    }),
+
+    onDragEnd() {
+      events.pick(null);
+      allowClicksSoon();
+    },
+  };
+}

@@ -1,0 +1,12 @@
+import { currentTmdbMatchVersion, type TmdbPayload, writeTmdbPayloadToMetadataBlob } from '@qelvo/catalog';
+
+/** The `metadataBlob` of a record that the film database has matched. */
+export const createMatchedBlob = (fields: Partial<TmdbPayload>): string =>
+  writeTmdbPayloadToMetadataBlob(null, {
+    tmdbId: 1,
+    tmdbOverview: '',
+    language: 'en',
+    tmdbMatchStatus: 'matched',
+    tmdbMatchVersion: currentTmdbMatchVersion,
+    ...fields,
+  });
