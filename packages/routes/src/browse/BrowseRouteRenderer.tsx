@@ -1,6 +1,7 @@
 import { useAppSpinnerScope } from '@qelvo/shell';
 import { memo } from 'react';
 import type { Browse } from './contracts';
+import { VodDetailPage } from './detail/VodDetailPage';
 import { NoResultsOverlay } from './NoResultsOverlay';
 import { SupportStateView } from './SupportStateView';
 import { selectIsBlockingCatalogLoad, selectView } from './selectors';
@@ -48,6 +49,7 @@ export const BrowseRouteRenderer = memo(function BrowseRouteRenderer() {
     <>
       {!isBlocked && <BrowseRouteLayout />}
       <NoResultsOverlay />
+      <VodDetailPage />
     </>
   );
 });

@@ -14,6 +14,7 @@ import {
 import type { BrowseServices } from './contracts';
 import { onListsOutdated } from './flow/shellLink';
 import { createListMemory } from './lists/listMemory';
+import { appFilmDatabase } from './tmdb/app';
 import { appLibraryWrites } from './writes/app';
 
 // The library changes also while no browse screen is in view.
@@ -28,6 +29,7 @@ export const appBrowseServices: BrowseServices = {
   storage: appStorageAdapter,
   writes: appLibraryWrites,
   memory,
+  filmDatabase: appFilmDatabase,
   ensureDefaultFavoritePlaylists,
 
   async refetchCategories(provider) {

@@ -14,7 +14,11 @@ import type {
 } from '@qelvo/library';
 import type { PlaybackIntent } from '@qelvo/playback';
 import type { RemoteCatalogRouteProps, Store } from '@qelvo/shell';
+import type { EpisodesUnit } from './detail/episodesState';
 import type { ListMemory } from './lists/listMemory';
+import type { FilmDatabase } from './tmdb/app';
+import type { TmdbHydrationState } from './tmdb/hydration';
+import type { TitleExtras } from './tmdb/titleExtras';
 import type { LibraryWrites } from './writes/libraryWrites';
 import type { Ids } from './writes/order';
 
@@ -40,6 +44,7 @@ export interface BrowseServices {
   readonly storage: StorageAdapter;
   readonly writes: LibraryWrites;
   readonly memory: ListMemory;
+  readonly filmDatabase: FilmDatabase;
   ensureDefaultFavoritePlaylists(): Promise<unknown>;
   /** Forgets all that the provider has answered, and asks for its categories. Writes nothing to the library. */
   refetchCategories(provider: Provider): Promise<void>;
@@ -216,6 +221,9 @@ export interface BrowseFlow {
 
 export interface Browse extends BrowseCore {
   readonly flow: BrowseFlow;
+  readonly episodes: EpisodesUnit;
+  readonly tmdb: Unit<TmdbHydrationState>;
+  readonly titleExtras: Unit<TitleExtras>;
   /** Whether a load runs that the person has asked for. */
   readonly refresh: Unit<RefreshState>;
   /** Tells of every change of any store. */

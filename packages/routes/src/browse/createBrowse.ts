@@ -1,5 +1,6 @@
 import { createStore, onAppEvent, type Store } from '@qelvo/shell';
 import type { Browse, BrowseCore, BrowseFlow, BrowseInput, BrowseServices } from './contracts';
+import { createSeriesEpisodesState } from './detail/episodesState';
 import { createRouteHydration } from './flow/address';
 import { type BrowseAccess, createGate } from './flow/gate';
 import { createNavigation } from './flow/navigation';
@@ -15,6 +16,8 @@ import { createBrowsePlaylistState } from './lists/playlists';
 import { createSavedReferencesState } from './lists/saved';
 import { createSortPreference } from './lists/sort';
 import { createPass } from './pass';
+import { createBrowseTmdbHydration } from './tmdb/hydration';
+import { createTitleExtras } from './tmdb/titleExtras';
 
 export interface BrowseOptions {
   readonly input: BrowseInput;
@@ -60,6 +63,9 @@ export function createBrowse(options: BrowseOptions): Browse {
       if (directItem && ids.includes(directItem.id)) place.update({ directItem: change(directItem) });
     },
   };
+  const episodes = createSeriesEpisodesState(core);
+  const tmdb = createBrowseTmdbHydration(core, flow.mirrorItems);
+  const titleExtras = createTitleExtras(core);
 
   // In this order: each finds those before it up to date.
   const pass = createPass([
@@ -76,6 +82,9 @@ export function createBrowse(options: BrowseOptions): Browse {
     counts,
     saved,
     intents,
+    episodes,
+    tmdb,
+    titleExtras,
     refresh,
     createShellReports(core),
   ]);
@@ -88,6 +97,9 @@ export function createBrowse(options: BrowseOptions): Browse {
   return {
     ...core,
     flow,
+    episodes,
+    tmdb,
+    titleExtras,
     refresh,
     subscribe: pass.subscribe,
 

@@ -49,7 +49,7 @@ async function loadOwnEpisodes({ catalog }: EpisodeSources, provider: Provider, 
   if (episodes.length > 0) return episodes;
   // A series that was empty when it was stored may have its episodes by now.
   return catalog.refreshSeriesEpisodes(provider, request.series).catch((error: unknown) => {
-    warn('episodes', error);
+    warn('[browse] episodes not fetched', error);
     return [];
   });
 }
@@ -95,7 +95,7 @@ async function loadCopyEpisodes(sources: EpisodeSources, request: EpisodesReques
     return (provider && (await remapEpisodes(sources, provider, series, sourceId))) ?? stored;
   } catch (error) {
     if (isRefresh || stored.length === 0) throw error;
-    warn('episodes', error);
+    warn('[browse] episodes not fetched', error);
     return stored;
   }
 }

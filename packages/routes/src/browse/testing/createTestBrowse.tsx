@@ -1,4 +1,9 @@
-import { type CatalogBrowser, type CatalogItem, createCatalogMaterializationService } from '@qelvo/catalog';
+import {
+  type CatalogBrowser,
+  type CatalogItem,
+  createCatalogMaterializationService,
+  type TmdbEnrichmentService,
+} from '@qelvo/catalog';
 import {
   type Asset,
   createFavoritePlaylistService,
@@ -24,6 +29,8 @@ import type { BrowseInput, BrowseServices } from '../contracts';
 import { createBrowse } from '../createBrowse';
 import type { BrowseAccess } from '../flow/gate';
 import { createListMemory } from '../lists/listMemory';
+import { createTmdbCooldowns } from '../tmdb/cooldowns';
+import { createTmdbRequestDeduper } from '../tmdb/requests';
 import { BrowseContext } from '../useBrowse';
 import { createLibraryWrites } from '../writes/libraryWrites';
 
@@ -38,6 +45,8 @@ export interface TestBrowseOptions {
   readonly items?: readonly CatalogItem[];
   /** What the provider answers; by default nothing. */
   readonly remote?: Partial<CatalogBrowser>;
+  /** What the film database answers; by default it can't be asked. */
+  readonly tmdb?: Partial<TmdbEnrichmentService>;
   /** By default no lock is set. */
   readonly access?: Partial<BrowseAccess>;
 }
@@ -76,6 +85,15 @@ async function createServices(options: TestBrowseOptions, type: Playlist['type']
     catalog,
     writes,
     memory,
+    filmDatabase: {
+      cooldowns: createTmdbCooldowns(),
+      requests: createTmdbRequestDeduper({
+        enrichItemFromTmdb: async () => null,
+        fetchTopCast: nothing,
+        fetchTrailerVideoKey: async () => null,
+        ...options.tmdb,
+      }),
+    },
     storage: adapter,
     userState: createUserStateStore({ adapter, historyLimit: 12 }),
     ensureDefaultFavoritePlaylists: createFavoritePlaylistService(library).ensureDefaultFavoritePlaylists,

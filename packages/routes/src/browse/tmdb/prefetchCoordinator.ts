@@ -43,7 +43,7 @@ export function createDesktopPrefetchCoordinator<Value>(options: {
     try {
       await options.run(value, ending.signal);
     } catch (error) {
-      if (!ending.signal.aborted) warn('prefetch', error);
+      if (!ending.signal.aborted) warn('[browse] prefetch failed', error);
     }
     running.delete(key);
     pump();

@@ -1,0 +1,75 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import { isSeriesRecord } from '@qelvo/library';
+import { DesktopDownloadButton, type IconName, TvIcon, useStore } from '@qelvo/shell';
+import { resolvePlaybackActionLabel } from '../../references/labels';
+import { selectTitleExtrasOf } from '../tmdb/titleExtras';
+import { useBrowse, useBrowseInput } from '../useBrowse';
+import { openTmdbPage, openTrailer, playFromDetail } from './detailActions';
+import { useActiveReference } from './useActiveReference';
+
+const buttonClass = 'app-shell__vod-detail-btn';
+
+interface DetailActionItem {
+  readonly id: 'playback' | 'trailer' | 'my-list' | 'tmdb';
+  readonly icon: IconName;
+  readonly label: string;
+  readonly showsLabel?: boolean;
+  readonly isActive?: boolean;
+  onActivate(): void;
+}
+
+const ActionButton = ({ id, icon, label, showsLabel, isActive, onActivate }: DetailActionItem) => (
+  <button
+    type="button"
+    className={isActive ? `${buttonClass} ${buttonClass}--active` : buttonClass}
+    data-action-id={id}
+    data-sn-focusable="true"
+    aria-label={label}
+    title={label}
+    onClick={onActivate}
+  >
+    <TvIcon name={icon} />
+    {showsLabel && label}
+  </button>
+);
+
+export function DetailActionRow({ item }: { readonly item: CatalogItem }) {
+  const browse = useBrowse();
+  const t = useBrowseInput((input) => input.t);
+  const locale = useBrowseInput((input) => input.locale);
+  const trailerKey = useStore(
+    browse.titleExtras.state,
+    (state) => selectTitleExtrasOf(state, item.id).trailerKey,
+  );
+  const { reference, resumableEpisode } = useActiveReference(item);
+
+  return (
+    <div className="app-shell__vod-detail-actions">
+      <ActionButton
+        id="playback"
+        icon="play-fill"
+        label={resolvePlaybackActionLabel({ reference, routeType: reference.routeType, resumableEpisode, t })}
+        showsLabel
+        onActivate={() => playFromDetail(browse, reference)}
+      />
+      {trailerKey && (
+        <ActionButton
+          id="trailer"
+          icon="video"
+          label={t('tv.browse.detail.action.trailer')}
+          showsLabel
+          onActivate={() => openTrailer(browse, item, trailerKey)}
+        />
+      )}
+      <ActionButton
+        id="tmdb"
+        icon="film-database"
+        label={t('tv.browse.detail.label.tmdb')}
+        onActivate={() => void openTmdbPage(browse, item)}
+      />
+      {!isSeriesRecord(item) && (
+        <DesktopDownloadButton reference={reference} t={t} locale={locale} compact className={buttonClass} />
+      )}
+    </div>
+  );
+}

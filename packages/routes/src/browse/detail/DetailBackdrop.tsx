@@ -1,0 +1,64 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import { useLoaded } from '@qelvo/shell';
+import { type CSSProperties, useCallback, useMemo, useState } from 'react';
+import { resolveVodArtwork } from '../../artwork/choice';
+import { ProviderArtworkCanvas } from '../../artwork/ProviderArtworkCanvas';
+import { scheduleArtworkRequest } from '../../artwork/requestQueue';
+import { afterDetailPaint } from '../tmdb/afterPaint';
+
+/** The address comes from a provider: it must not be able to end the text and go on as a style. */
+export const toCssUrl = (url: string) =>
+  `url("${url.replace(/["\\\n\r\f]/g, (sign) => `\\${sign.charCodeAt(0).toString(16)} `)}")`;
+
+/** Resolves with the address once its picture can be shown at once; with null when it can't be had. */
+async function lazyLoadBackdropImage(url: string, signal: AbortSignal): Promise<string | null> {
+  await afterDetailPaint();
+  signal.throwIfAborted();
+  return new Promise((resolve) => {
+    const cancel = scheduleArtworkRequest((finish) => {
+      const image = new Image();
+      image.decoding = 'async';
+      const endWith = (answer: string | null) => () => {
+        finish();
+        resolve(answer);
+      };
+      image.onload = endWith(url);
+      image.onerror = endWith(null);
+      image.src = url;
+      return () => {
+        image.onload = null;
+        image.onerror = null;
+        image.removeAttribute('src');
+      };
+    });
+    signal.addEventListener('abort', cancel);
+  });
+}
+
+/** The picture behind the title. It fades in when it has loaded. */
+export function DetailBackdrop({ item }: { readonly item: CatalogItem }) {
+  const { url, sourceType, width, height } = useMemo(
+    () => resolveVodArtwork({ item, surface: 'detail' }),
+    [item],
+  );
+  const isProviders = sourceType === 'provider';
+  const load = useCallback(
+    async (signal: AbortSignal) => (url && !isProviders ? lazyLoadBackdropImage(url, signal) : null),
+    [url, isProviders],
+  );
+  const loadedUrl = useLoaded(load).value;
+  const [isCanvasReady, setCanvasReady] = useState(false);
+  const isReady = isProviders ? isCanvasReady : Boolean(loadedUrl);
+  const style = { '--tv-shell-dynamic-backdrop-image': loadedUrl ? toCssUrl(loadedUrl) : 'none' };
+
+  return (
+    <div
+      className={`app-shell__vod-detail-backdrop${isReady ? ' app-shell__vod-detail-backdrop--ready' : ''}`}
+      style={style as CSSProperties}
+    >
+      {url && isProviders && (
+        <ProviderArtworkCanvas url={url} width={width} height={height} onReadyStateChange={setCanvasReady} />
+      )}
+    </div>
+  );
+}

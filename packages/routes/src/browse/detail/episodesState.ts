@@ -1,0 +1,119 @@
+import { warn } from '@qelvo/common';
+import { type Asset, isSeriesRecord, type Series } from '@qelvo/library';
+import { createStore } from '@qelvo/shell';
+import { resolveSeriesResumableEpisode } from '../../references/history';
+import { findExactById } from '../../references/lookups';
+import type { BrowseCore, Unit } from '../contracts';
+import { buildKey, createLatestRun } from '../latestRun';
+import { reportFailure } from '../reportFailure';
+import { selectDetailItem, selectIsDetailPageOpen, selectOpenedPlaylist } from '../selectors';
+import { updateStore } from '../updateStore';
+import { loadSeriesEpisodes } from './loadEpisodes';
+import { resolveSeasons } from './seasons';
+
+export interface EpisodesState {
+  /** Whose episodes these are. For any other series they count as none. */
+  readonly seriesId: string | null;
+  readonly episodes: readonly Asset[];
+  readonly status: 'loading' | 'loaded' | 'failed';
+  /** What was asked for; the series may lack it. */
+  readonly selectedSeasonNumber: number | null;
+}
+
+export interface EpisodesUnit extends Unit<EpisodesState> {
+  selectSeason(season: number): void;
+  /** Asks the provider again. The episodes in view stay meanwhile, and when that fails. */
+  refresh(): void;
+}
+
+const noEpisodes: EpisodesState = {
+  seriesId: null,
+  episodes: [],
+  status: 'loading',
+  selectedSeasonNumber: null,
+};
+
+/** The state as it holds for this series: until its own load has begun, it has no episodes. */
+export const selectEpisodesOf = (state: EpisodesState, seriesId: string): EpisodesState =>
+  state.seriesId === seriesId ? state : noEpisodes;
+
+/** The episodes of the series on the detail page, loaded already while the focus rests on its row. */
+export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
+  const { input, gate, place, playlists, saved, services } = core;
+  const state = createStore(noEpisodes);
+  const latest = createLatestRun();
+  let attempt = 0;
+  let wasPageOpen = false;
+  let followedAddress = '';
+
+  function findSeries(): Series | null {
+    const item = selectDetailItem(core);
+    if (!item || !isSeriesRecord(item)) return null;
+    return selectIsDetailPageOpen(core) || !gate.isPassiveLoadBlockedForItem(item) ? item : null;
+  }
+
+  async function load(series: Series, isRefresh: boolean, signal: AbortSignal) {
+    state.set({ ...selectEpisodesOf(state.get(), series.id), seriesId: series.id, status: 'loading' });
+    const fallbackProviderIds = [selectOpenedPlaylist(core)?.providerId, playlists.state.get().provider?.id];
+    try {
+      const episodes = await loadSeriesEpisodes(services, { series, fallbackProviderIds, isRefresh });
+      if (signal.aborted) return;
+      updateStore(state, { episodes, status: 'loaded' });
+      if (!findExactById(episodes, place.state.get().selectedEpisodeId))
+        place.update({ selectedEpisodeId: null });
+    } catch (error) {
+      if (signal.aborted) return;
+      updateStore(state, { status: 'failed' });
+      // While the focus only rests on the row, nobody has asked for them.
+      if (selectIsDetailPageOpen(core)) reportFailure(input, '[browse] episodes not loaded', error);
+      else warn('[browse] episodes not loaded ahead', error);
+    }
+  }
+
+  function followSeries(isRefresh: boolean) {
+    const series = findSeries();
+    // The gate's revision is in the key because episodes take over their series' lock.
+    const key =
+      series && buildKey(series.id, playlists.state.get().playlistsReadyToken, gate.revision.get(), attempt);
+    latest(key, async (signal) => {
+      if (series) await load(series, isRefresh, signal);
+    });
+    if (!series) state.set(noEpisodes);
+  }
+
+  /** An address that asks for the episodes may name a season, and starts at the episode that was left. */
+  function followAddress() {
+    const { initialEpisodesView, initialSeasonNumber } = input.get();
+    const { seriesId, episodes, status } = state.get();
+    const series = findSeries();
+    const address = buildKey(seriesId, initialEpisodesView, initialSeasonNumber);
+    if (!series || status !== 'loaded' || address === followedAddress) return;
+    followedAddress = address;
+    if (initialSeasonNumber && initialSeasonNumber > 0) selectSeason(Math.floor(initialSeasonNumber));
+    if (!initialEpisodesView) return;
+    const { filteredEpisodes } = resolveSeasons(episodes, state.get().selectedSeasonNumber);
+    const resumable = resolveSeriesResumableEpisode({ series, episodes, history: saved.state.get().history });
+    const episode = filteredEpisodes.find(({ id }) => id === resumable?.id) ?? filteredEpisodes[0];
+    place.update({ selectedEpisodeId: episode?.id ?? null });
+  }
+
+  const selectSeason = (selectedSeasonNumber: number) => updateStore(state, { selectedSeasonNumber });
+
+  return {
+    state,
+    selectSeason,
+    follow() {
+      const isPageOpen = selectIsDetailPageOpen(core);
+      // A load that failed is not repeated by itself, but opening the page asks for it.
+      if (isPageOpen && !wasPageOpen && state.get().status === 'failed') attempt += 1;
+      wasPageOpen = isPageOpen;
+      followSeries(false);
+      followAddress();
+    },
+    refresh() {
+      attempt += 1;
+      followSeries(true);
+    },
+    stop: () => latest(null),
+  };
+}

@@ -1,0 +1,126 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import { createStore } from '@qelvo/shell';
+import type { BrowseCore, BrowseFlow, Unit } from '../contracts';
+import { buildKey, createLatestRun } from '../latestRun';
+import { selectDetailItem, selectIsDetailPageOpen, selectLoadState, selectSelectedItem } from '../selectors';
+import { updateStore } from '../updateStore';
+import { afterDetailPaint } from './afterPaint';
+import {
+  applyVodDetailTmdbPayload,
+  buildEnrichmentRequest,
+  lacksTmdbPayload,
+  localizeTmdbFields,
+} from './itemData';
+import { createListPrefetch } from './listPrefetch';
+import { buildTmdbEnrichmentKey } from './requests';
+import { createTmdbWriteBack } from './writeBack';
+
+const tmdbFocusDwellMs = 900;
+
+export interface TmdbHydrationState {
+  readonly isFocusedItemTmdbHydrating: boolean;
+}
+
+/** Fills in the film database's data: for the title on the detail page, the focused one, and those in view. */
+export function createBrowseTmdbHydration(
+  core: BrowseCore,
+  mirrorItems: BrowseFlow['mirrorItems'],
+): Unit<TmdbHydrationState> {
+  const { input, gate, items, services } = core;
+  const { requests, cooldowns } = services.filmDatabase;
+  const state = createStore<TmdbHydrationState>({ isFocusedItemTmdbHydrating: false });
+  const writeBack = createTmdbWriteBack({
+    writes: services.writes,
+    isLoading: () => selectLoadState(core) !== 'idle',
+  });
+  const prefetch = createListPrefetch(core, async (item, signal) => {
+    if (isWorthAsking(item)) await lookUp(item, signal);
+  });
+  const latest = createLatestRun();
+  let localized: { locale: string; list: readonly CatalogItem[]; seen: WeakSet<CatalogItem> } | null = null;
+
+  const buildRequest = (item: CatalogItem) => buildEnrichmentRequest(item, input.get().locale);
+  const cooldownKeyOf = (item: CatalogItem) => buildTmdbEnrichmentKey(buildRequest(item));
+  const isLacking = (item: CatalogItem) =>
+    !gate.isPassiveLoadBlockedForItem(item) && lacksTmdbPayload(item, input.get().locale);
+  const isWorthAsking = (item: CatalogItem) =>
+    isLacking(item) && !cooldowns.hasActiveCooldown(cooldownKeyOf(item));
+
+  async function lookUp(item: CatalogItem, signal: AbortSignal) {
+    const payload = await requests.requestEnrichment(buildRequest(item));
+    if (signal.aborted) return;
+    cooldowns.setCooldown(cooldownKeyOf(item), payload?.tmdbMatchStatus === 'matched' ? 'success' : 'empty');
+    if (!payload) return;
+    mirrorItems([item.id], (shown) => applyVodDetailTmdbPayload(shown, payload));
+    writeBack.queueTmdbPersistence(item, payload);
+  }
+
+  /** The person has asked for this title, so no cooldown holds it back. */
+  async function hydrateDetailItem(item: CatalogItem, signal: AbortSignal) {
+    if (!isLacking(item)) return;
+    await afterDetailPaint();
+    if (!signal.aborted) await lookUp(item, signal);
+  }
+
+  async function hydrateFocusedItem(item: CatalogItem, signal: AbortSignal) {
+    if (!isWorthAsking(item)) return;
+    const setHydrating = (isFocusedItemTmdbHydrating: boolean) =>
+      updateStore(state, { isFocusedItemTmdbHydrating });
+    setHydrating(true);
+    signal.addEventListener('abort', () => setHydrating(false));
+    await new Promise((resolve) => setTimeout(resolve, tmdbFocusDwellMs));
+    try {
+      // The row is in view too, and has often been looked up meanwhile.
+      if (!signal.aborted && isWorthAsking(item)) await lookUp(item, signal);
+    } catch (error) {
+      if (!signal.aborted) cooldowns.setCooldown(cooldownKeyOf(item), 'error');
+      throw error;
+    } finally {
+      if (!signal.aborted) setHydrating(false);
+    }
+  }
+
+  function followTitle() {
+    const isPageOpen = selectIsDetailPageOpen(core);
+    const item = isPageOpen ? selectDetailItem(core) : selectSelectedItem(core);
+    if (!item) return latest(null);
+    latest(buildKey(item.id, input.get().locale, isPageOpen, gate.revision.get()), (signal) => {
+      writeBack.postpone();
+      return isPageOpen ? hydrateDetailItem(item, signal) : hydrateFocusedItem(item, signal);
+    });
+  }
+
+  /** Reads each record's stored answers once, however often the list around it changes. */
+  function followLanguage() {
+    const { locale } = input.get();
+    const list = items.state.get().items;
+    if (localized?.locale === locale && localized.list === list) return;
+    const seen = localized?.locale === locale ? localized.seen : new WeakSet<CatalogItem>();
+    localized = { locale, list, seen };
+    const fresh = list.filter((item) => item.metadataBlob && !seen.has(item));
+    for (const item of fresh) seen.add(item);
+    const ids = fresh.filter((item) => localizeTmdbFields(item, locale) !== item).map(({ id }) => id);
+    if (ids.length > 0) items.patch(ids, (item) => localizeTmdbFields(item, locale));
+  }
+
+  // A hidden window may be about to close.
+  const flushWhenHidden = () => document.hidden && void writeBack.flush();
+
+  return {
+    state,
+    follow() {
+      if (input.get().routeType === 'live') return;
+      // The same listener is only ever added once.
+      globalThis.document?.addEventListener('visibilitychange', flushWhenHidden);
+      followTitle();
+      followLanguage();
+      prefetch.follow();
+    },
+    stop() {
+      globalThis.document?.removeEventListener('visibilitychange', flushWhenHidden);
+      latest(null);
+      prefetch.stop();
+      void writeBack.flush();
+    },
+  };
+}

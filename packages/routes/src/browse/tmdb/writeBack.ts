@@ -1,0 +1,116 @@
+import {
+  type CatalogItem,
+  getBrowseListPersistenceLastActivityAt,
+  hasActiveBrowseListPersistence,
+  type TmdbPayload,
+} from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
+import type { LibraryWrites } from '../writes/libraryWrites';
+import { applyVodDetailTmdbPayload } from './itemData';
+
+const persistenceBatchSize = 20;
+const persistenceIdleTimeoutMs = 2000;
+const persistenceFallbackDelayMs = 40;
+const persistenceQuietWindowMs = 2500;
+const delayWhileLoadingMs = 220;
+const leastDelayDuringListWriteMs = 120;
+
+export function resolvePersistenceFlushDelay(input: {
+  readonly now: number;
+  readonly isLoading: boolean;
+  readonly eligibleAt: number;
+  readonly isListBeingWritten: boolean;
+  /** 0 before any list was written. */
+  readonly listWrittenAt: number;
+}): number {
+  if (input.isLoading) return delayWhileLoadingMs;
+  const listQuietAt = input.listWrittenAt > 0 ? input.listWrittenAt + persistenceQuietWindowMs : 0;
+  if (input.isListBeingWritten) return Math.max(leastDelayDuringListWriteMs, listQuietAt - input.now);
+  return Math.max(0, Math.max(input.eligibleAt, listQuietAt) - input.now);
+}
+
+const whenIdle = (run: () => void) =>
+  typeof requestIdleCallback === 'function'
+    ? requestIdleCallback(run, { timeout: persistenceIdleTimeoutMs })
+    : setTimeout(run, persistenceFallbackDelayMs);
+
+interface PendingWrite {
+  readonly playlistId: string;
+  readonly payloads: readonly TmdbPayload[];
+}
+
+export interface TmdbWriteBack {
+  queueTmdbPersistence(item: CatalogItem, payload: TmdbPayload): void;
+  /** The person is still moving about: the quiet time starts anew. */
+  postpone(): void;
+  /** Writes all that waits, without regard to quiet. */
+  flush(): Promise<void>;
+}
+
+/**
+ * Stores the film database's answers when nothing else is going on. Only the answers wait here, never the
+ * records: those may be locked, moved or deleted meanwhile.
+ */
+export function createTmdbWriteBack(options: {
+  readonly writes: Pick<LibraryWrites, 'patchItems'>;
+  isLoading(): boolean;
+}): TmdbWriteBack {
+  const pendingByItemId = new Map<string, PendingWrite>();
+  let eligibleAt = 0;
+  let isScheduled = false;
+
+  const resolveDelay = () =>
+    resolvePersistenceFlushDelay({
+      now: Date.now(),
+      isLoading: options.isLoading(),
+      eligibleAt,
+      isListBeingWritten: hasActiveBrowseListPersistence(),
+      listWrittenAt: getBrowseListPersistenceLastActivityAt(),
+    });
+
+  /** The oldest answers of one playlist. */
+  async function writeBatch() {
+    const [oldest] = pendingByItemId.values();
+    if (!oldest) return;
+    const { playlistId } = oldest;
+    const ofPlaylist = [...pendingByItemId].filter(([, pending]) => pending.playlistId === playlistId);
+    const batch = new Map(ofPlaylist.slice(0, persistenceBatchSize));
+    for (const id of batch.keys()) pendingByItemId.delete(id);
+    try {
+      await options.writes.patchItems(playlistId, [...batch.keys()], (stored) =>
+        (batch.get(stored.id)?.payloads ?? []).reduce(applyVodDetailTmdbPayload, stored),
+      );
+    } catch (error) {
+      warn('[tmdb] answers not stored', error);
+    }
+  }
+
+  function schedule() {
+    if (isScheduled || pendingByItemId.size === 0) return;
+    isScheduled = true;
+    setTimeout(() => whenIdle(() => void writeIfQuiet()), resolveDelay());
+  }
+
+  async function writeIfQuiet() {
+    if (resolveDelay() === 0) await writeBatch();
+    isScheduled = false;
+    schedule();
+  }
+
+  function postpone() {
+    eligibleAt = Date.now() + persistenceQuietWindowMs;
+  }
+
+  return {
+    postpone,
+    queueTmdbPersistence({ id, playlistId }, payload) {
+      const earlier = pendingByItemId.get(id)?.payloads ?? [];
+      pendingByItemId.set(id, { playlistId: playlistId ?? '', payloads: [...earlier, payload] });
+      postpone();
+      schedule();
+    },
+    async flush() {
+      while (pendingByItemId.size > 0) await writeBatch();
+    },
+  };
+}
