@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs';
 import { type App, expect, test } from './testing/journey';
 
 /** Starts a download as a film's page does, and waits for its Play button on the Downloads page. */
@@ -18,7 +19,9 @@ async function downloadFilm(app: App) {
   return play;
 }
 
-test('a downloaded film plays, and resumes where it was left', async ({ start }) => {
+test('a downloaded film plays, resumes where it was left, and says when its file is gone', async ({
+  start,
+}) => {
   const app = await start({ provider: 'playlist' });
   const play = await downloadFilm(app);
   await play.click();
@@ -34,4 +37,24 @@ test('a downloaded film plays, and resumes where it was left', async ({ start })
 
   await play.click();
   expect(Math.abs((await app.waitUntilPlaying()) - leftAt)).toBeLessThan(20);
+
+  // An error in drawing the player's clock closes the playback.
+  await app.page.evaluate(() => {
+    String.prototype.padStart = new Proxy(String.prototype.padStart, {
+      apply(padStart, text, values) {
+        if (!document.querySelector('.app-playback')) return Reflect.apply(padStart, text, values);
+        throw new Error('Broken on purpose.');
+      },
+    });
+  });
+  await expect.poll(app.takeErrors).toEqual([expect.stringContaining('player')]);
+  await play.waitFor();
+  await app.restart();
+  await app.goto('#/downloads');
+
+  rmSync(app.downloadsFolder, { recursive: true });
+  const row = app.page.locator('.desktop-download-row');
+  await row.getByRole('button', { name: 'Play' }).click();
+  await row.getByText('The downloaded file is missing.').waitFor();
+  await app.page.locator('.app-playback').waitFor({ state: 'detached' });
 });

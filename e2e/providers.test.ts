@@ -1,6 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import path from 'node:path';
+import { importPlaylist } from '../scripts/tools/provider.mjs';
 import { type App, expect, test } from './testing/journey';
+import { turnLockOn } from './testing/parentalLock';
 
 /** The numbers on the sidebar's tiles for channels, films and series. */
 const readCounts = ({ page }: App) =>
@@ -17,12 +19,18 @@ test('a panel is added, and its counts are there after a restart', async ({ star
   await app.page.getByRole('button', { name: 'Add with Xtream Codes' }).click();
   const form = app.page.getByRole('dialog');
   await form.getByLabel('Provider Name').click();
-  for (const text of ['Northlight', panel.username, panel.password]) {
+  for (const text of ['Northlight', panel.username, 'wrong']) {
     await app.page.keyboard.type(text);
     await app.press('Down');
   }
   await app.page.keyboard.type(panel.url);
   await app.press('Enter');
+  await form.getByText('The provider did not accept this username and password.').waitFor();
+
+  app.lab.faults.set({ kind: 'slow', value: 1000, action: 'login', times: 1 });
+  await form.getByLabel('Password').fill(panel.password);
+  // The second key falls into the import, and must not keep the form open.
+  await app.press('Enter x');
   await app.page.getByText('Import complete.').waitFor();
   await form.waitFor({ state: 'detached' });
 
@@ -47,4 +55,26 @@ test('an M3U file is added', async ({ start }) => {
   await app.page.getByRole('dialog').getByRole('button', { name: 'Add', exact: true }).click();
   await app.page.getByRole('button', { name: /Harbour\.m3u/ }).waitFor();
   await expect.poll(() => readCounts(app)).toEqual([2, 0, 0]);
+});
+
+test('a provider is activated by keys, and deleted only with the PIN', async ({ start }) => {
+  const app = await start();
+  const { page } = app;
+  await importPlaylist(app, { url: `${app.lab.m3uUrl}?password=lamp`, name: 'Harbour' });
+  await app.addProvider('playlist');
+  await turnLockOn(app, '1234');
+
+  await page.getByRole('button', { name: /Harbour.*password=••••/ }).click();
+  await app.press('Down');
+  await expect.poll(app.focused).toBe('Activate');
+  await app.press('Enter');
+  // Activate stays disabled, so the focus goes to the button that closes the details.
+  await expect.poll(app.focused).toBe('Provider details');
+
+  await app.press('Up Enter');
+  await page.getByRole('dialog', { name: 'Delete Provider' }).getByRole('button', { name: 'Delete' }).click();
+  await page.locator('.app-shell__parental-pin-modal').waitFor();
+  expect(await page.getByRole('button', { name: /Harbour/ }).count()).toBe(1);
+  await app.press('1 2 3 4 Enter');
+  await page.getByRole('button', { name: /Harbour/ }).waitFor({ state: 'detached' });
 });
