@@ -17,6 +17,13 @@ export const faultKinds = {
   redirect: 'redirects this many times before it answers (default 1)',
   page: 'answers with a web page',
   empty: 'answers with an empty list or playlist',
+  says: 'answers 200 with this JSON text (default: a complaint about too many requests)',
+  account: 'the panel answers with the account, as older ones do to actions that they lack',
+  unlisted:
+    'the panel leaves its first categories out of their list, so many (default 1), but not their items',
+  untagged: 'the first films have no tag before their titles, and begin with the same word',
+  episodes: 'episodes come as a list of seasons, or with the value "flat" as one list',
+  'plain-guide': 'the texts of the guide are not in base64',
   huge: 'the playlist grows by this many megabytes (default 200)',
 } as const;
 

@@ -14,6 +14,7 @@ import { send } from './send.ts';
 import { filmDatabaseToken } from './settings.mjs';
 import { countStream, type StreamCount } from './streamCount.ts';
 import { answerStream } from './streams.ts';
+import { answerUntidyPlaylist, untidyFile } from './untidyPlaylist.ts';
 
 export type { Fault, FaultControl, FaultKind } from './faults.ts';
 export { mediaFile, prepareMedia } from './media/make.ts';
@@ -44,6 +45,8 @@ export interface Lab {
   readonly m3uUrl: string;
   /** The categories, channels, films and series that the panel and the playlist offer. */
   readonly catalogue: Catalogue;
+  /** A short playlist with the oddities of real ones. */
+  readonly untidyM3uUrl: string;
   readonly counts: Counts;
   readonly categoryCounts: Counts;
   /** Base address of its interface, of its pictures ("/t/p/SIZE/FILE" follows), and a credential. */
@@ -92,7 +95,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
           ? answerPlaylist(provider, request)
           : typed('text/plain', 'Forbidden', 403);
       case 'lists':
-        return answerPlaylist(provider, request);
+        return second === untidyFile ? answerUntidyPlaylist(provider) : answerPlaylist(provider, request);
       case 'art':
         return answerArt(catalogue, second, third);
       case 't': {
@@ -157,6 +160,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     baseUrl,
     panel,
     m3uUrl,
+    untidyM3uUrl: `${baseUrl}/lists/${untidyFile}`,
     filmDatabase: { url: `${baseUrl}/3`, imageUrl: baseUrl, token: filmDatabaseToken },
     phone,
     catalogue,
@@ -200,6 +204,8 @@ function answerFault({ url, faults }: LabRequest): Answer | undefined {
     return { status: 302, headers: { location: next.pathname + next.search }, body: '' };
   }
   if (faults.has('page')) return page('Welcome', '<p>This is a web page, not a playlist.</p>');
+  const said = faults.text('says', '{"error":"Too many requests"}');
+  if (said !== undefined) return typed('application/json', said);
   if (!faults.has('empty')) return undefined;
   return url.pathname.endsWith('/player_api.php') ? json([]) : typed('audio/x-mpegurl', '#EXTM3U\n');
 }

@@ -31,6 +31,7 @@ console.log(`
 Panel         ${panel.url}   user name ${panel.username}   password ${panel.password}
 Playlist      ${lab.m3uUrl}
               ${baseUrl}/get.php?${login}&type=m3u_plus&output=ts
+Untidy one    ${lab.untidyM3uUrl}
 Catalogue     ${counts.live} channels, ${counts.movie} films, ${counts.serie} series
               in ${categoryCounts.live}, ${categoryCounts.movie} and ${categoryCounts.serie} categories
 Live channel  ${baseUrl}/live/${panel.username}/${panel.password}/1001.ts   (or .m3u8)

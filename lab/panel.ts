@@ -25,6 +25,7 @@ export interface Provider {
 }
 
 const day = 86_400;
+const untaggedTitles = ['Night Ferry', 'Night Market', 'Night Porters', 'Nightfall at Sea'];
 
 /** The panel's "player_api.php". */
 export function answerPanel(provider: Provider, { url, faults }: LabRequest): Answer {
@@ -35,30 +36,40 @@ export function answerPanel(provider: Provider, { url, faults }: LabRequest): An
 
   const list = (type: ContentType, describe: (index: number) => unknown) =>
     typed('application/json', inChunks(jsonList(chosenItems(catalogue, type, query), describe)));
-  const action = query.get('action') ?? '';
+  const categories = (type: ContentType) =>
+    json(catalogue.categories[type].map(describeCategory).slice(faults.number('unlisted', 1)));
+  const action = faults.has('account') ? '' : (query.get('action') ?? '');
   switch (action) {
     case '':
       return json(describeLogin(provider, faults.has('expired')));
     case 'get_live_categories':
-      return json(catalogue.categories.live.map(describeCategory));
+      return categories('live');
     case 'get_vod_categories':
-      return json(catalogue.categories.movie.map(describeCategory));
+      return categories('movie');
     case 'get_series_categories':
-      return json(catalogue.categories.serie.map(describeCategory));
+      return categories('serie');
     case 'get_live_streams':
       return list('live', (index) => describeChannel(provider, catalogue.channel(index)));
     case 'get_vod_streams':
-      return list('movie', (index) => describeFilm(provider, catalogue.title('movie', index)));
+      return list('movie', (index) => ({
+        ...describeFilm(provider, catalogue.title('movie', index)),
+        ...(faults.has('untagged') && index < untaggedTitles.length && { title: untaggedTitles[index] }),
+      }));
     case 'get_series':
       return list('serie', (index) => describeSeries(provider, catalogue.title('serie', index)));
     case 'get_series_info':
-      return answerSeriesInfo(provider, indexOfId('serie', Number(query.get('series_id'))));
+      return answerSeriesInfo(
+        provider,
+        indexOfId('serie', Number(query.get('series_id'))),
+        faults.text('episodes', 'seasons'),
+      );
     case 'get_short_epg':
     case 'get_simple_data_table':
       return answerGuide(
         provider,
         indexOfId('live', Number(query.get('stream_id'))),
         action === 'get_short_epg',
+        faults.has('plain-guide') ? 'utf8' : 'base64',
       );
     default:
       return json([]);
@@ -165,7 +176,7 @@ function describeSeries({ baseUrl }: Provider, series: Title) {
   };
 }
 
-function answerSeriesInfo({ baseUrl, catalogue }: Provider, index: number): Answer {
+function answerSeriesInfo({ baseUrl, catalogue }: Provider, index: number, listForm?: string): Answer {
   if (!(index >= 0 && index < catalogue.counts.serie)) return json([]);
   const series = catalogue.title('serie', index);
   const seasons: Record<string, unknown[]> = {};
@@ -181,10 +192,18 @@ function answerSeriesInfo({ baseUrl, catalogue }: Provider, index: number): Answ
       info: { plot, duration: '00:48:00', movie_image: `${baseUrl}/art/scenes/${art}.svg` },
     });
   }
-  return json({ info: describeSeries({ baseUrl } as Provider, series), episodes: seasons });
+  // As a list, it begins with season 0.
+  const list = [[], ...Object.values(seasons)];
+  const episodes = listForm === 'flat' ? list.flat() : listForm ? list : seasons;
+  return json({ info: describeSeries({ baseUrl } as Provider, series), episodes });
 }
 
-function answerGuide({ catalogue, startedAt }: Provider, index: number, isShort: boolean): Answer {
+function answerGuide(
+  { catalogue, startedAt }: Provider,
+  index: number,
+  isShort: boolean,
+  encoding: BufferEncoding,
+): Answer {
   if (!(index >= 0 && index < catalogue.counts.live)) return json({ epg_listings: [] });
   const channel = catalogue.channel(index);
   const now = Math.floor(Date.now() / 1000);
@@ -193,20 +212,25 @@ function answerGuide({ catalogue, startedAt }: Provider, index: number, isShort:
   // Some panels know only what is on air when asked for the short guide.
   const length = isShort ? (index % 11 === 5 ? 1 : 4) : airings.length;
   return json({
-    epg_listings: airings.slice(0, length).map((airing) => describeAiring(channel, airing, now)),
+    epg_listings: airings.slice(0, length).map((airing) => describeAiring(channel, airing, now, encoding)),
   });
 }
 
-function describeAiring(channel: Channel, { start, stop, title, text }: Airing, now: number) {
+function describeAiring(
+  channel: Channel,
+  { start, stop, title, text }: Airing,
+  now: number,
+  encoding: BufferEncoding,
+) {
   const spell = (seconds: number) => new Date(seconds * 1000).toISOString().slice(0, 19).replace('T', ' ');
   return {
     id: `${channel.id}${start / 60}`,
     epg_id: String(channel.id),
-    title: Buffer.from(title).toString('base64'),
+    title: Buffer.from(title).toString(encoding),
     lang: channel.category.language,
     start: spell(start),
     end: spell(stop),
-    description: Buffer.from(text).toString('base64'),
+    description: Buffer.from(text).toString(encoding),
     channel_id: `${channel.art}.lab`,
     start_timestamp: String(start),
     stop_timestamp: String(stop),

@@ -28,6 +28,7 @@ export type CatalogErrorCode =
   | 'unsupported_provider'
   | 'not_m3u_playlist'
   | 'too_large'
+  | 'empty_playlist'
   | 'expired';
 
 class CatalogError extends Error {

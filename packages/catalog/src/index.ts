@@ -104,7 +104,7 @@ export {
   getBrowseListPersistenceLastActivityAt,
   hasActiveBrowseListPersistence,
 } from './materialization/persistenceTracker';
-export type { ImportOptions, ImportProgressSnapshot, ImportStage } from './materialization/providerSync';
+export type { ImportOptions, ImportProgressSnapshot, ImportStage } from './materialization/progress';
 export {
   type CatalogMaterializationService,
   type CatalogMaterializationServiceOptions,

@@ -2,7 +2,7 @@ import type { Asset, GuideEntry } from '@qelvo/library';
 import { expect, test, vi } from 'vitest';
 import { createXtreamGuideBrowser } from './browser';
 import { buildCatchupUrl, createCatchupAsset } from './catchup';
-import { decodeGuideText, parseGuideEntries } from './entries';
+import { parseGuideEntries } from './entries';
 import {
   getGuideEntryProgress,
   resolveCurrentAndNextGuideEntries,
@@ -71,15 +71,28 @@ test.each([
   ]);
 });
 
-test.each([
-  [Buffer.from('Żaba i wąż\nodc. 3').toString('base64'), 'Żaba i wąż\nodc. 3'],
-  [Buffer.from('Cut at é').subarray(0, -1).toString('base64').padEnd(12, '='), 'Cut at \uFFFD'],
-  ['Football', 'Football'],
-  ['Quiz', 'Quiz'],
-  ['a=b=c=d=', 'a=b=c=d='],
-])('reads the text %j as %j', (text, expected) => {
-  expect(decodeGuideText(text)).toBe(expected);
+const readTitles = (titles: readonly string[]) => {
+  const answer = titles.map((title, index) => ({ title, start: index + 1, stop: index + 2 }));
+  return parseGuideEntries(answer, 'c', 'http://guide').map(({ title }) => title);
+};
+
+test.each([[['FBI']], [['Żaba i wąż\nodc. 3', 'Up', '']], [['Late \u0086News\u0087 at Ten', 'M\u0001']]])(
+  'decodes all of %j',
+  (titles) => {
+    expect(readTitles(titles.map((title) => Buffer.from(title).toString('base64')))).toEqual(titles);
+  },
+);
+
+test('decodes a text that was cut inside its last letter', () => {
+  expect(readTitles([Buffer.from('Cut at é').subarray(0, -1).toString('base64')])).toEqual(['Cut at \uFFFD']);
 });
+
+test.each([[['Lifetime']], [['Football', 'Quiz', 'Film']], [['a=b=c=d=']], [['RkJJ', 'The Evening News']]])(
+  'decodes none of %j',
+  (titles) => {
+    expect(readTitles(titles)).toEqual(titles);
+  },
+);
 
 const live = 'http://panel.example:8080/live/anna/secret/1234.ts?token=1';
 const startAt = '2024-03-05T19:30:00.000Z';

@@ -55,7 +55,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
       if (!search.read(piece)) break;
       parser.read(piece).forEach(builder.add);
     }
-    parser.read('\n').forEach(builder.add);
+    parser.end().forEach(builder.add);
     if (!search.isFound()) {
       throw new M3uBrowseError('unreadable_data', 'The response does not look like an M3U playlist.');
     }

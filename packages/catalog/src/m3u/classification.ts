@@ -5,16 +5,19 @@ import type { ContentType } from '@qelvo/library';
  * "/movie/". An address that ends in ".mp4" says nothing, some channels do.
  */
 
-const episodeNumber = /\b(?:s\d{1,2}\s*e\d{1,3}|\d{1,2}x\d{1,3})\b/i;
+const episodeNumber = /\b(?:s\d{1,2}\s*e\d{1,3}|(?!24x7\b)\d{1,2}x\d{1,3})\b/i;
 const seriesWords = /\b(?:series|serial|season|episodes?|tv show|shows)\b/i;
 const movieWords = /\b(?:movies?|vod|films?|cinema)\b/i;
 const movieExtension = /\.(?:mkv|avi|mov|m4v|mpd)(?:\?|$)/i;
 
 /** Panels put it into the addresses of their channels; "Corvo Cinema" is no film then. */
 const livePath = /^[^?#]*\/live\//i;
+/** Their shorter form, "host/user/password/12345", which only channels have. */
+const shortLivePath =
+  /^\w+:\/\/[^/]+\/(?!(?:movies?|vod|series)\/)[^/?]+\/[^/?]+\/\d+(?:\.ts|\.m3u8)?(?:\?|$)/i;
 
 export const classifyM3uEntry = (title: string, group: string, url: string): ContentType => {
-  if (livePath.test(url)) return 'live';
+  if (livePath.test(url) || shortLivePath.test(url)) return 'live';
   const text = `${title} ${group} ${url}`;
   if (episodeNumber.test(title) || seriesWords.test(text)) return 'serie';
   return movieWords.test(text) || movieExtension.test(url) ? 'movie' : 'live';
@@ -29,7 +32,7 @@ export interface SeriesDescriptor {
 
 const descriptorPatterns = [
   /^(.*?)[\s._-]+s(\d{1,2})[\s._-]*e(\d{1,3})(?:[\s._-]+(.*))?$/i,
-  /^(.*?)[\s._-]+(\d{1,2})x(\d{1,3})(?:[\s._-]+(.*))?$/i,
+  /^(.*?)[\s._-]+(?!24x7\b)(\d{1,2})x(\d{1,3})(?:[\s._-]+(.*))?$/i,
 ];
 
 /** What an episode's title tells: "Show.Name.S02E05.The.Trip", "Show Name 2x05". */

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { classifyM3uEntry, extractSeriesDescriptor } from './classification';
 import { createM3uParser } from './parser';
 
-const parse = (...lines: string[]) => createM3uParser().read(`${lines.join('\r\n')}\n`);
+const parse = (...lines: string[]) => {
+  const parser = createM3uParser();
+  return [...parser.read(lines.join('\r\n')), ...parser.end()];
+};
 const url = 'http://tv.example/1';
 
 test('reads attributes, title and address', () => {
@@ -46,11 +49,48 @@ test.each([
     [['One', '']],
   ],
   ['drops an entry without an address', ['#EXTINF:-1,One', '#EXTINF:-1,Two', url], [['Two', '']]],
+  [
+    'passes over commas between attributes',
+    ['#EXTINF:-1, tvg-logo="a",group-title="A",One, Two', url],
+    [['One, Two', 'A']],
+  ],
+  ['mends a quote that is not closed', ['#EXTINF:-1 group-title="A,One', url], [['One', 'A']]],
+  [
+    'mends a quote too many',
+    ['#EXTINF:-1 tvg-name="12" Mix" group-title="A, B",One', url],
+    [['One', 'A, B']],
+  ],
+  [
+    'leaves an odd quote in a title alone',
+    ['#EXTINF:-1 group-title="A",One, 12" Mix', url],
+    [['One, 12" Mix', 'A']],
+  ],
 ])('%s', (_, lines, expected) => {
   expect(parse(...lines).map(({ title, groupTitle }) => [title, groupTitle])).toEqual(expected);
 });
 
+test('takes a line without a scheme for the address only when no better one follows', () => {
+  const entries = parse(
+    '#EXTINF:-1,One',
+    '</div>',
+    url,
+    '#EXTINF:-1,Two',
+    'two.ts',
+    '<p>',
+    '#EXTINF:-1,Three',
+    'three.ts',
+  );
+  expect(entries.map((entry) => entry.url)).toEqual([url, 'two.ts', 'three.ts']);
+});
+
 test.each([
+  ['Corvo Cinema', 'Series', 'http://vod.example:8080/u/p/7', 'live'],
+  ['Drama S01E02', '', 'http://tv.example/u/p/7.ts', 'live'],
+  ['Corvo Cinema', '', 'http://tv.example/u/p/7.mp4', 'movie'],
+  ['One', '', 'http://tv.example/movie/p/7.ts', 'movie'],
+  ['One', '', 'http://tv.example/series/p/7', 'serie'],
+  ['News 24x7', '', url, 'live'],
+  ['Drama 24x70', '', url, 'serie'],
   ['Drama S01E02', 'Movies', 'http://tv.example/movie/1', 'serie'],
   ['Drama 1x02', '', url, 'serie'],
   ['One', 'TV Shows', url, 'serie'],

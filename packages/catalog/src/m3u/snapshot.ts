@@ -17,6 +17,7 @@ import { parseAllowedFormats } from '../foundations/values';
 import { extractSeriesDescriptor } from './classification';
 import type { M3uEntry } from './parser';
 import { buildM3uAsset, buildM3uPlaylist, buildM3uSeries } from './records';
+import { createUniqueIds } from './uniqueIds';
 
 /** A provider's playlist as library records. */
 export interface M3uSnapshot {
@@ -36,7 +37,7 @@ interface Counted<Item> {
   count: number;
 }
 
-/** Turns the entries of a provider's playlist into records, one by one. */
+/** Turns the entries of a provider's playlist into records, one by one. A repeat within a group counts once. */
 export const createSnapshotBuilder = (provider: Provider) => {
   const playlists = new Map<string, Counted<Playlist>>();
   const series = new Map<string, Counted<Series>>();
@@ -44,10 +45,11 @@ export const createSnapshotBuilder = (provider: Provider) => {
   const rows: Asset[][] = [];
   const episodes: Asset[] = [];
   const resolveAllowedFormats = createFormatResolver(provider);
+  const claimId = createUniqueIds();
 
   const resolvePlaylist = ({ routeType, groupTitle }: M3uEntry) => {
     const name = groupTitle || provider.name;
-    const id = buildPlaylistId(provider.id, routeType, name);
+    const { id } = claimId(buildPlaylistId(provider.id, routeType, name), name);
     return getOrAdd(playlists, id, () =>
       buildM3uPlaylist(id, name, routeType, playlists.size + 1, provider.id),
     );
@@ -56,13 +58,24 @@ export const createSnapshotBuilder = (provider: Provider) => {
   const addEpisode = (entry: M3uEntry, playlist: Playlist) => {
     const { title, url, logoUrl } = entry;
     const { seriesTitle, season, episodeNumber, episodeTitle } = extractSeriesDescriptor(title);
-    const seriesId = buildSeriesId(provider.id, playlist.id, seriesTitle);
+    const seriesId = claimId(
+      buildSeriesId(provider.id, playlist.id, seriesTitle),
+      playlist.name,
+      seriesTitle,
+    ).id;
+    const { id, isNew } = claimId(
+      buildEpisodeId(provider.id, seriesId, title, url),
+      playlist.name,
+      title,
+      url,
+    );
+    if (!isNew) return;
     const found = getOrAdd(series, seriesId, () =>
       buildM3uSeries(seriesId, seriesTitle, logoUrl, series.size + 1, playlist),
     );
     found.count += 1;
     const own = {
-      id: buildEpisodeId(provider.id, seriesId, title, url),
+      id,
       xtreamId: buildStableNumericId(`${provider.id}::${seriesId}::${url}`),
       name: episodeTitle,
       iconUrl: logoUrl || found.record.iconUrl,
@@ -75,9 +88,12 @@ export const createSnapshotBuilder = (provider: Provider) => {
 
   const addAsset = (entry: M3uEntry, playlist: Counted<Playlist>) => {
     const { title, url, logoUrl, routeType } = entry;
+    const plainId = buildAssetId(provider.id, routeType, title, url);
+    const { id, isNew } = claimId(plainId, playlist.record.name, title, url);
+    if (!isNew) return;
     playlist.count += 1;
     const own = {
-      id: buildAssetId(provider.id, routeType, title, url),
+      id,
       xtreamId: buildStableNumericId(`${provider.id}::${title}::${url}`),
       name: title,
       iconUrl: logoUrl,

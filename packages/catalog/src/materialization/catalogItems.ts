@@ -1,5 +1,6 @@
 import {
   type Asset,
+  type ContentType,
   comparePositions,
   compareStrings,
   isSeriesRecord,
@@ -13,9 +14,12 @@ import {
   type Series,
 } from '@qelvo/library';
 import type { CatalogBrowser } from '../contracts';
+import { isProviderWide } from './providerWide';
 
 /** What a playlist holds: series in a playlist of series, assets in every other. */
 export type CatalogItem = Asset | Series;
+
+export const isAssetRecord = (item: CatalogItem): item is Asset => !isSeriesRecord(item);
 
 /** Names one playlist's item load everywhere. */
 export const buildEnsurePlaylistItemsKey = (providerId: string, playlist: Pick<Playlist, 'id' | 'type'>) =>
@@ -56,25 +60,38 @@ export const createItemStore = ({ assets, series, libraryStore }: LibraryDatabas
       ? series.countByPlaylist(playlist.id, options)
       : assets.countByPlaylist(playlist.id, playlist.type, options),
 
-  list: (playlist: Playlist, options?: LibraryPageOptions): Promise<CatalogItem[]> =>
+  list: (playlist: Pick<Playlist, 'id' | 'type'>, options?: LibraryPageOptions): Promise<CatalogItem[]> =>
     playlist.type === 'serie'
       ? series.listByPlaylist(playlist.id, options)
       : assets.listByPlaylist(playlist.id, options),
 
   async upsert(items: readonly CatalogItem[]): Promise<void> {
     const seriesItems = items.filter(isSeriesRecord);
-    const assetItems = items.filter((item): item is Asset => !isSeriesRecord(item));
+    const assetItems = items.filter(isAssetRecord);
     if (seriesItems.length > 0) await libraryStore.upsertSeries(seriesItems);
     if (assetItems.length > 0) await libraryStore.upsertAssets(assetItems);
   },
 });
 
+/** Asks the provider for all its items of one type. */
+export const fetchAllItems = (
+  browser: CatalogBrowser,
+  provider: Provider,
+  type: ContentType,
+): Promise<CatalogItem[]> =>
+  type === 'serie' ? browser.listSeriesByProvider(provider) : browser.listAssetsByProvider(provider, type);
+
 /** Asks the provider for the items of one category. */
-export const fetchPlaylistItems = (
+export const fetchPlaylistItems = async (
   browser: CatalogBrowser,
   provider: Provider,
   playlist: Playlist,
-): Promise<CatalogItem[]> =>
-  playlist.type === 'serie'
+): Promise<CatalogItem[]> => {
+  if (isProviderWide(provider.id, playlist)) {
+    const items = await fetchAllItems(browser, provider, playlist.type);
+    return items.filter(({ playlistId }) => playlistId === playlist.id);
+  }
+  return playlist.type === 'serie'
     ? browser.listSeriesByPlaylist(provider, playlist)
     : browser.listAssetsByPlaylist(provider, playlist);
+};

@@ -34,6 +34,12 @@ export const createMarkers = (adapter: StorageAdapter, namespace: string) => ({
   set: (key: string) => adapter.setItem(key, new Date().toISOString()),
   remove: (key: string) => adapter.removeItem(key),
 
+  /** Ids of the provider's series whose episodes are in the library. */
+  async listSeriesWithEpisodes(providerId: string): Promise<string[]> {
+    const prefix = `${buildProviderPrefix(namespace, providerId)}series:`;
+    return (await adapter.listKeys(prefix)).map((key) => key.slice(prefix.length, key.lastIndexOf(':')));
+  },
+
   async removeProvider(providerId: string): Promise<void> {
     for (const key of await adapter.listKeys(buildProviderPrefix(namespace, providerId))) {
       await adapter.removeItem(key);

@@ -42,12 +42,13 @@ export const createSeriesEpisodes = ({
     // The new ones first: cut off in between, the series has too many episodes rather than none.
     if (next.length > 0) await libraryStore.upsertEpisodes(next);
     const nextIds = new Set(next.map(({ id }) => id));
-    for (const { id } of stored) {
-      if (!nextIds.has(id)) await assets.remove(id);
-    }
+    await assets.removeMany(stored.map(({ id }) => id).filter((id) => !nextIds.has(id)));
     await markers.set(markers.seriesEpisodes(providerId, series.id));
     return next;
   };
+
+  const importEpisodes = async (provider: Provider, series: Series) =>
+    replaceSeriesEpisodes(provider.id, series, await fetchRemoteSeriesEpisodes(provider, series));
 
   return {
     /** The provider's episodes as they would be stored. */
@@ -57,11 +58,23 @@ export const createSeriesEpisodes = ({
       const stored = await assets.listEpisodesBySeries(series.id);
       if (stored.length > 0) return stored;
       if (await markers.isSet(markers.seriesEpisodes(provider.id, series.id))) return [];
-      return replaceSeriesEpisodes(provider.id, series, await fetchRemoteSeriesEpisodes(provider, series));
+      return importEpisodes(provider, series);
     },
 
     async refreshSeriesEpisodes(provider: Provider, series: Series): Promise<Asset[]> {
-      return replaceSeriesEpisodes(provider.id, series, await fetchRemoteSeriesEpisodes(provider, series));
+      // A panel is asked every time; a playlist has new episodes only when it is downloaded again.
+      if (!provider.isXtream) await resolveBrowser(provider).clearCache({ providerId: provider.id });
+      return importEpisodes(provider, series);
+    },
+
+    /** Brings the episodes of the series that have been opened up to date. */
+    async renewStoredEpisodes(provider: Provider): Promise<void> {
+      for (const id of await markers.listSeriesWithEpisodes(provider.id)) {
+        const series = await database.series.getById(id);
+        // Copies in the person's own playlists are marked under their source's provider.
+        if (series?.providerId === provider.id && !series.sourceSeriesId)
+          await importEpisodes(provider, series);
+      }
     },
 
     replaceSeriesEpisodes,

@@ -32,14 +32,15 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
     getPlaylistItemsCount,
     getPlaylistItemsBatch,
   } = playlistItems;
+  const { renewStoredEpisodes, ...seriesEpisodes } = createSeriesEpisodes(context);
 
   return {
-    ...createProviderSync(context, playlistItems),
+    ...createProviderSync(context, playlistItems, renewStoredEpisodes),
     ensurePlaylistItems,
     waitForPlaylistItemsPersistence,
     getPlaylistItemsCount,
     getPlaylistItemsBatch,
-    ...createSeriesEpisodes(context),
+    ...seriesEpisodes,
   };
 };
 

@@ -10,6 +10,7 @@ import {
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
 import type { CatalogBrowser } from '../contracts';
+import { createM3uCachedCatalogBrowser } from '../m3u/browser';
 import { createCatalogMaterializationService } from '../materialization/service';
 import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
 import { createProvider } from './provider';
@@ -17,13 +18,16 @@ import { createProvider } from './provider';
 export const createLabProvider = ({ panel }: Lab): Provider =>
   createProvider({ login: panel.username, password: panel.password, xtreamUrl: panel.url });
 
+export const createPlaylistProvider = (url: string): Provider =>
+  createProvider({ isXtream: false, url, xtreamUrl: '', login: '', password: '' });
+
 /** What stays on the disk when the program ends. */
 export const createDisk = () => ({
   adapter: { ...createMemoryStorageAdapter(), kind: 'object-database' } as StorageAdapter,
   objectDatabaseFactory: new IDBFactory(),
 });
 
-/** One run of the program over a disk. `changes` replace operations of the provider's client. */
+/** One run of the program over a disk. `changes` replace operations of the panel's client. */
 export const startRun = (disk = createDisk(), changes: Partial<CatalogBrowser> = {}, timeoutMs = 30_000) => {
   const database: LibraryDatabase = createJsonLibraryDatabase(disk);
   const browser = { ...createXtreamRemoteCatalogBrowser({ timeoutMs }), ...changes };
@@ -31,7 +35,7 @@ export const startRun = (disk = createDisk(), changes: Partial<CatalogBrowser> =
     adapter: disk.adapter,
     database,
     xtreamBrowser: browser,
-    m3uBrowser: browser,
+    m3uBrowser: createM3uCachedCatalogBrowser({ timeoutMs }),
   });
   return { service, database, browser, disk };
 };

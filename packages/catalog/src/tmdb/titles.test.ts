@@ -10,8 +10,13 @@ it.each([
   ['Night HEVC Ferry 1080p in Fog', 'Night Ferry 1080p in Fog'],
   ["The Tide Director's Cut EXTENDED", 'The Tide'],
   ['Lighthouse (the long way home)', 'Lighthouse (the long way home)'],
-  ['1984', ''],
-  ['Маяк', ''],
+  ['RU - Брат 2 (2000) HD', 'Брат 2'],
+  ['灯台 1080p', '灯台'],
+  ['1941', '1941'],
+  ['It (2017)', 'It'],
+  ['EN - 1941 (1979) [4K]', '1941'],
+  ['[TIDE] (2007)', '[TIDE]'],
+  ['(2007)', ''],
 ])('cleans %s', (title, cleaned) => {
   expect(cleanTmdbCandidateTitle(title)).toBe(cleaned);
 });

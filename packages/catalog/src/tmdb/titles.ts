@@ -22,6 +22,7 @@ const languagePrefix =
   /^\s*(?:[a-z]{2,5}(?:[-_][a-z]{2,5})?|vostfr|vf|vo|multi(?:\s*lang(?:ue)?)?)\s*[:|/-]+\s*/i;
 const bracketPrefix = /^\s*\[[^\]]+\]\s*[:|/-]?\s*/;
 const wholeWordYear = /\b(?:19|20)\d{2}\b/;
+const bracketedYear = /[([]\s*(?:19|20)\d{2}\s*[)\]]/g;
 const releaseWords =
   /\b(?:extended|remastered|unrated|proper|repack|director['’]?s?\s*cut|aac|ac3|dts|hevc|xvid|hdr|dvdrip|brrip)\b/gi;
 
@@ -34,7 +35,7 @@ const isNoiseGroup = (group: string) => {
 };
 
 const isNoiseToken = (token: string) => {
-  const word = token.toLowerCase().replace(/^\W+|\W+$/g, '');
+  const word = token.toLowerCase().replace(/^[^\p{L}\p{M}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu, '');
   return word === '' || isQualityOrLanguage(word);
 };
 
@@ -44,12 +45,16 @@ const trimNoiseTokens = (tokens: readonly string[]) => {
   return first < 0 ? [] : tokens.slice(first, last + 1);
 };
 
-/** The title without language prefix, brackets, year, quality and release words. */
-export const cleanTmdbCandidateTitle = (title: string): string => {
-  const text = collapseSpaces(title)
+const removeTags = (title: string) =>
+  collapseSpaces(title)
     .replace(languagePrefix, '')
     .replace(bracketPrefix, '')
-    .replace(/\[[^\]]*\]/g, ' ')
+    .replace(/\[[^\]]*\]/g, ' ');
+
+const removeBracketedYear = (title: string) => collapseSpaces(title.replace(bracketedYear, ' '));
+
+const removeNoise = (title: string): string => {
+  const text = title
     .replace(/\(([^)]*)\)/g, (group, inner: string) => (isNoiseGroup(inner) ? ' ' : group))
     .replace(new RegExp(wholeWordYear, 'g'), ' ')
     .replace(releaseWords, ' ')
@@ -57,6 +62,13 @@ export const cleanTmdbCandidateTitle = (title: string): string => {
     .replace(/\s*-\s*/g, ' - ');
   return trimNoiseTokens(collapseSpaces(text).split(' ')).join(' ');
 };
+
+/**
+ * The title without language prefix, brackets, year, quality and release words. Some titles are nothing else
+ * ("1941", "It", "[REC]"): they lose only what they can spare.
+ */
+export const cleanTmdbCandidateTitle = (title: string): string =>
+  removeNoise(removeTags(title)) || removeBracketedYear(removeTags(title)) || removeBracketedYear(title);
 
 /** A series title without "S01E02" and "1x02". */
 export const stripEpisodeMarkers = (title: string): string =>

@@ -65,6 +65,7 @@ test('asks for one category only, and puts its items into the given playlist', a
 test.each([
   ['a refused login', { kind: 'refused' }, 'bad_response'],
   ['an HTTP failure', { kind: 'status', value: 500 }, 'bad_response'],
+  ['a complaint with status 200', { kind: 'says' }, 'bad_response'],
   ['half an answer', { kind: 'cut' }, 'unreadable_data'],
   ['a web page', { kind: 'page' }, 'unreadable_data'],
   ['a silent server', { kind: 'silent' }, 'network'],

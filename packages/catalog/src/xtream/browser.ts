@@ -10,8 +10,9 @@ import { buildProviderWidePlaylistId, buildRemotePlaylistId } from '../foundatio
 import { buildPlayerApiUrl } from '../foundations/panel';
 import { createRequests, resolveNetworkErrorMessage } from '../foundations/request';
 import { runInSlices } from '../foundations/slices';
-import { asList, asRecord, resolveLossyInt, resolvePositiveInt } from '../foundations/values';
+import { asRecord, resolveLossyInt, resolvePositiveInt } from '../foundations/values';
 import { createXtreamAddresses, resolvePreferredLiveFormat } from './addresses';
+import { readListAnswer, readSeriesAnswer } from './answers';
 import { buildXtreamEpisodes } from './episodes';
 import { normalizeNamePrefixes } from './namePrefixes';
 import {
@@ -24,7 +25,7 @@ import {
 export interface XtreamBrowserOptions {
   readonly fetchImpl?: FetchImplementation | undefined;
   readonly timeoutMs?: number;
-  /** Keeps every answer of a panel until `clearCache`; on unless false. */
+  /** Keeps every list of a panel until `clearCache`; on unless false. */
   readonly enableSessionCache?: boolean;
 }
 
@@ -46,21 +47,23 @@ const { parseHttpUrl, requestJson } = createRequests({
 export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions = {}): CatalogBrowser => {
   const { fetchImpl, enableSessionCache = true } = options;
   const timeoutMs = resolvePositiveInt(options.timeoutMs, 30_000);
-  const answers = createAnswerCache<unknown>();
+  const lists = createAnswerCache<readonly unknown[]>();
 
-  const requestXtreamJson = async (provider: Provider, action: string, extra?: Record<string, string>) => {
-    const { xtreamUrl, login: username, password } = provider;
-    const url = buildPlayerApiUrl(parseHttpUrl(xtreamUrl), { username, password, action, ...extra });
-    const send = () => requestJson({ url, timeoutMs, fetchImpl });
-    return enableSessionCache ? answers.get(`${provider.id}::${url}`, send) : send();
+  const buildUrl = ({ xtreamUrl, login: username, password }: Provider, query: Record<string, string>) =>
+    buildPlayerApiUrl(parseHttpUrl(xtreamUrl), { username, password, ...query });
+
+  const requestList = async (provider: Provider, action: string, extra?: Record<string, string>) => {
+    const url = buildUrl(provider, { action, ...extra });
+    const send = () => requestJson({ url, timeoutMs, fetchImpl }).then(readListAnswer);
+    return enableSessionCache ? lists.get(`${provider.id}::${url}`, send) : send();
   };
 
   const requestCategories = async (provider: Provider, type: ContentType) =>
-    asList(await requestXtreamJson(provider, categoryActions[type])).map(asRecord);
+    (await requestList(provider, categoryActions[type])).map(asRecord);
 
-  const requestItems = async (provider: Provider, type: ContentType, categoryId = 0) => {
+  const requestItems = (provider: Provider, type: ContentType, categoryId = 0) => {
     const extra = categoryId > 0 ? { category_id: String(categoryId) } : undefined;
-    return asList(await requestXtreamJson(provider, itemActions[type], extra));
+    return requestList(provider, itemActions[type], extra);
   };
 
   /** The items of one category, or all items when the playlist names none. */
@@ -119,16 +122,14 @@ export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions =
 
     async listEpisodesBySeries(provider, series) {
       assertXtreamProvider(provider);
-      const extra = { series_id: String(series.xtreamId) };
-      return buildXtreamEpisodes(
-        await requestXtreamJson(provider, 'get_series_info', extra),
-        provider,
-        series,
-      );
+      const url = buildUrl(provider, { action: 'get_series_info', series_id: String(series.xtreamId) });
+      // Never cached: the library keeps episodes, so whoever asks again is looking for new ones.
+      const answer = readSeriesAnswer(await requestJson({ url, timeoutMs, fetchImpl }));
+      return buildXtreamEpisodes(answer, provider, series);
     },
 
     clearCache({ providerId } = {}) {
-      answers.clear((key) => !providerId || key.startsWith(`${providerId}::`));
+      lists.clear((key) => !providerId || key.startsWith(`${providerId}::`));
     },
   };
 };

@@ -1,7 +1,7 @@
 import type { Asset, Provider } from '@qelvo/library';
 import type { SeriesReference } from '../contracts';
 import { buildRemoteEpisodeId, buildRemoteSeriesId } from '../foundations/identifiers';
-import { asList, asRecord, resolveLossyInt } from '../foundations/values';
+import { asRecord, resolveLossyInt } from '../foundations/values';
 import { createXtreamAddresses } from './addresses';
 import { firstText, resolveMovieExtension, resolveXtreamAddedAt } from './records';
 
@@ -45,11 +45,19 @@ export const buildXtreamEpisodes = (
   }));
 };
 
-/** The answer holds a list of episodes for every season, under the season's number. */
-const readEpisodes = (answer: unknown) =>
-  Object.entries(asRecord(asRecord(answer).episodes))
-    .flatMap(([season, episodes]) => asList(episodes).map((episode) => readEpisode(episode, season)))
+/**
+ * The answer holds a list of episodes for every season, under the season's number. PHP writes that as a list of
+ * lists when the seasons are 0, 1, 2; some panels send one flat list.
+ */
+const readEpisodes = (answer: unknown) => {
+  const { episodes } = asRecord(answer);
+  const seasons = Array.isArray(episodes) ? episodes : asRecord(episodes);
+  return Object.entries(seasons)
+    .flatMap(([key, value]) =>
+      Array.isArray(value) ? value.map((episode) => readEpisode(episode, key)) : readEpisode(value, ''),
+    )
     .sort((a, b) => a.season - b.season || a.number - b.number || a.id - b.id);
+};
 
 const readEpisode = (value: unknown, seasonKey: string) => {
   const episode = asRecord(value);

@@ -13,16 +13,20 @@ test.each([
     ['Alpha', 'Beta', 'Gamma', 'Omega', 'FR - Zeta', 'EN -'],
   ],
   [
-    ['Night Watch', 'Night Shift', 'Night Train'],
-    ['Watch', 'Shift', 'Train'],
+    ['4K UHD Alpha', '4K UHD Beta', '4K UHD Gamma', '4K UHDream'],
+    ['Alpha', 'Beta', 'Gamma', '4K UHDream'],
+  ],
+  [
+    ['Kids: Alpha', 'Kids: Beta'],
+    ['Alpha', 'Beta'],
   ],
   [
     ['ABC-1', 'ABC-2', 'ABC-3'],
     ['1', '2', '3'],
   ],
   [
-    ['AB x', 'AB y', 'AB z'],
-    ['x', 'y', 'z'],
+    ['AB x', 'AB y', 'AB z', 'Abyss'],
+    ['x', 'y', 'z', 'Abyss'],
   ],
   [
     ['ABC1', 'ABC2', 'ABC3'],
@@ -38,6 +42,16 @@ test.each([
   ],
 ])('turns %j into %j', async (names, expected) => {
   expect(await strip(names)).toEqual(expected);
+});
+
+test.each([
+  [['Night Watch', 'Night Shift', 'Night Train', 'Nightfall']],
+  [['Otto And The Otters', 'Otto And The Owls']],
+  [['La Mer', 'La Terre']],
+  [['Moth-Man', 'Moth-Woman']],
+  [['Маяк', 'Маятник']],
+])('leaves the titles %j whole', async (names) => {
+  expect(await strip(names)).toEqual(names);
 });
 
 test('strips each playlist of its own prefix and keeps the order', async () => {

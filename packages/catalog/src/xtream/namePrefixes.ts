@@ -10,6 +10,8 @@ interface NamedItem {
 
 const separators = [' - ', ': ', ' | ', ' · ', ' – '];
 const shortestPrefix = 3;
+/** Also "Spider-" and "Ocean'" end inside a word. */
+const endsInWord = /(?:[\p{L}\p{M}\p{N}]|\p{Ll}[-.'’])$/u;
 
 /** Removes from each name the prefix that the first names share, of the whole list or of the item's playlist. */
 export function* normalizeNamePrefixes<Item extends NamedItem>(
@@ -49,8 +51,11 @@ export const commonPrefixCandidate = (names: readonly string[]): string => {
     if (prefix.length >= shortestPrefix) return prefix;
   }
   const words = /^.*[ \t]/s.exec(run)?.[0].trim() ?? '';
-  if (words.length >= shortestPrefix) return words;
-  return /[a-z\d]$/i.test(run) ? '' : run.trim();
+  if (words.length >= shortestPrefix || /\s$/.test(run)) {
+    // A blank alone says little: "4K UHD" is a tag, "Alvin And The" is the beginning of a title.
+    return /\p{Ll}/u.test(words) ? '' : words;
+  }
+  return endsInWord.test(run) ? '' : run;
 };
 
 const sharedPrefix = (left: string, right: string): string => {
@@ -63,5 +68,7 @@ const sharedPrefix = (left: string, right: string): string => {
 /** A name that is nothing but the prefix keeps it. */
 export const stripCommonPrefix = (name: string, prefix: string): string => {
   if (!prefix || name.slice(0, prefix.length).toLowerCase() !== prefix.toLowerCase()) return name;
-  return name.slice(prefix.length).trim() || name;
+  const rest = name.slice(prefix.length);
+  const isCutOutOfWord = endsInWord.test(prefix) && !/^\s/.test(rest);
+  return isCutOutOfWord ? name : rest.trim() || name;
 };

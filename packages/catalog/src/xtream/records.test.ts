@@ -67,3 +67,15 @@ test('orders episodes by season and number and names those without a title', () 
   ]);
   expect(episodes[0]).toMatchObject({ seriesId: 'xtream:p:serie:series:5', tmdbOverview: 'It begins.' });
 });
+
+test.each([
+  ['a list of seasons', [[{ id: 1 }], [], [{ id: 2 }, { id: 3 }]]],
+  ['one flat list', [{ id: 3, season: 2 }, { id: 1 }, { id: 2, season: '2' }]],
+])('reads episodes that come as %s', (_, episodes) => {
+  const read = buildXtreamEpisodes({ episodes }, provider, { xtreamId: 5 });
+  expect(read.map(({ xtreamId, season }) => `${xtreamId} in ${season}`)).toEqual([
+    '1 in 0',
+    '2 in 2',
+    '3 in 2',
+  ]);
+});

@@ -10,12 +10,6 @@ interface ErrorContext {
   readonly t: Translator;
 }
 
-/** An import that worked and brought nothing: an empty list, or one without any address to play. */
-export class EmptyPlaylistError extends Error {
-  override readonly name = 'EmptyPlaylistError';
-  readonly code = 'empty_playlist';
-}
-
 const messageKeys: Readonly<Record<string, MessageKey>> = {
   invalid_url: 'provider.form.invalidUrl',
   network: 'tv.provider.form.error.network',

@@ -10,7 +10,7 @@ import {
 } from '@qelvo/shell';
 import type { authenticateProviderDraft } from './authentication';
 import { createFileDraft, isProviderDraftValid, type ProviderDraft, type ProviderDraftMode } from './draft';
-import { EmptyPlaylistError, getProviderAuthErrorMessage } from './errorMessages';
+import { getProviderAuthErrorMessage } from './errorMessages';
 import { importNewProviderCatalog } from './importNewProviderCatalog';
 import {
   resolveProviderImportProgressMessageKey,
@@ -101,8 +101,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
       );
       if (stage === 'fetching-live-items') showCategories();
     };
-    const playlists = await catalog.syncProviderCatalog(provider, { onProgress });
-    if (playlists.length === 0 && !provider.isXtream) throw new EmptyPlaylistError();
+    await catalog.syncProviderCatalog(provider, { onProgress });
   }
 
   /** Once its categories are stored, a provider can be used: what is opened comes before the rest of its items. */

@@ -1,0 +1,20 @@
+/** Null for a text that isn't base64. */
+const decodeBase64 = (text: string): string | null => {
+  if (text.length % 4 !== 0 || !/^[a-z\d+/]*={0,2}$/i.test(text)) return null;
+  return new TextDecoder().decode(Uint8Array.from(atob(text), (character) => character.charCodeAt(0)));
+};
+
+/** A real text may hold a control character, or be cut inside its last letter; a decoded word is full of them. */
+const isReadable = (text: string | null): boolean =>
+  text !== null && (text.match(/\uFFFD|[^\P{Cc}\s]/gu)?.length ?? 0) * 6 < text.length;
+
+/**
+ * Most panels send their texts in base64, some don't, and one text can't tell: "Lifetime" is valid base64, and
+ * "RkJJ" is "FBI". So all texts of an answer decide together, each by its length, and all are read in one way.
+ */
+export const createGuideTextReader = (texts: readonly string[]): ((text: string) => string) => {
+  const decoded = new Map(texts.map((text) => [text, decodeBase64(text)]));
+  let lead = 0;
+  for (const [text, plain] of decoded) lead += isReadable(plain) ? text.length : -text.length;
+  return lead > 0 ? (text) => decoded.get(text) ?? text : (text) => text;
+};

@@ -1,0 +1,60 @@
+export const extInfMark = '#EXTINF:';
+
+/** What stands before an entry's address. */
+export interface EntryDescription {
+  readonly title: string;
+  readonly groupTitle: string;
+  readonly logoUrl: string;
+  /** The channel's name in a guide, or the address of its guide. */
+  readonly xmltvId: string | null;
+}
+
+/** `#EXTINF:-1 tvg-id="one" group-title="News",Channel One` */
+export const parseExtInfLine = (line: string): EntryDescription => {
+  const comma = findFirstUnquotedComma(line);
+  const isBroken = hasOddQuoteBeforeTitle(line, comma);
+  const titleComma = isBroken && line.includes(',') ? line.lastIndexOf(',') : comma;
+  const attributes = parseM3uAttributes(
+    line.slice(extInfMark.length, titleComma),
+    isBroken ? unclosedAttribute : attribute,
+  );
+  const xmltvId = attributes.get('tvg-id');
+  return {
+    title: line.slice(titleComma + 1).trim() || (attributes.get('tvg-name') ?? '').trim(),
+    groupTitle: (attributes.get('group-title') ?? '').trim(),
+    logoUrl: (attributes.get('tvg-logo') ?? '').trim(),
+    xmltvId: xmltvId ? xmltvId.trim() : null,
+  };
+};
+
+const attributeStart = /\s*[\w-]+="/y;
+
+/** Its position, or the line's length. Some lists put commas between the attributes: these don't count. */
+const findFirstUnquotedComma = (line: string): number => {
+  let isQuoted = false;
+  let quote = line.indexOf('"');
+  for (let comma = line.indexOf(','); comma >= 0; comma = line.indexOf(',', comma + 1)) {
+    for (; quote >= 0 && quote < comma; quote = line.indexOf('"', quote + 1)) {
+      if (line[quote - 1] !== '\\') isQuoted = !isQuoted;
+    }
+    attributeStart.lastIndex = comma + 1;
+    if (!isQuoted && !attributeStart.test(line)) return comma;
+  }
+  return line.length;
+};
+
+/** An odd quote turns inside and outside round: no comma is found, or one before the attributes' end. */
+const hasOddQuoteBeforeTitle = (line: string, comma: number): boolean =>
+  (comma === line.length || line.includes('",', comma)) && line.split(/(?<!\\)"/).length % 2 === 0;
+
+const attribute = /([\w-]+)="([^"]*)"/g;
+/** A value that lacks its closing quote ends where the next attribute begins. */
+const unclosedAttribute = /([\w-]+)="([^"]*?)(?:"|$|(?=\s[\w-]+="))/g;
+
+const parseM3uAttributes = (text: string, pattern: RegExp): Map<string, string> => {
+  const attributes = new Map<string, string>();
+  for (let match = pattern.exec(text); match; match = pattern.exec(text)) {
+    attributes.set((match[1] ?? '').toLowerCase(), match[2] ?? '');
+  }
+  return attributes;
+};

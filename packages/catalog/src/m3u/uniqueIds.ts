@@ -1,0 +1,18 @@
+import { buildStableNumericId } from '../foundations/identifiers';
+
+/**
+ * Gives different things different ids. An entry's id says nothing of its group, and among 100,000 entries some
+ * share their hash. The first to ask keeps the plain id; a later one gets a suffix made of its own texts.
+ */
+export const createUniqueIds = () => {
+  const owners = new Map<string, string>();
+  /** The same texts always get the same id; `isNew` only the first time. */
+  return (plainId: string, ...texts: readonly string[]) => {
+    const owner = texts.join('\n');
+    for (let id = plainId; ; id += `:${buildStableNumericId(owner)}`) {
+      const known = owners.get(id);
+      if (known === undefined) owners.set(id, owner);
+      if (known === undefined || known === owner) return { id, isNew: known === undefined };
+    }
+  };
+};

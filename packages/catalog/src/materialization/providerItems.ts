@@ -1,0 +1,118 @@
+import { warn } from '@qelvo/common';
+import { type ContentType, contentTypes, type IdSpan, isSeriesRecord } from '@qelvo/library';
+import { buildProviderWidePlaylistId } from '../foundations/identifiers';
+import { runInSlices } from '../foundations/slices';
+import {
+  type CatalogItem,
+  createItemStore,
+  fetchAllItems,
+  fetchPlaylistItems,
+  isAssetRecord,
+} from './catalogItems';
+import { providerSyncFallbackConcurrency, providerSyncPartSize } from './constants';
+import type { MaterializationContext } from './context';
+import { splitByIds } from './idSpans';
+import { mapWithConcurrency } from './mapWithConcurrency';
+import { type Report, stageNames } from './progress';
+import {
+  createEmptyCatalogError,
+  type Listing,
+  orNoneIfLacking,
+  type ProviderPlaylists,
+} from './providerPlaylists';
+
+/** Makes what fetches all items of a provider and puts them in the place of the stored ones. */
+export const createProviderItemsSync = (context: MaterializationContext, playlists: ProviderPlaylists) => {
+  const { database, markers, keepLocks, resolveBrowser } = context;
+  const { libraryStore } = database;
+  const store = createItemStore(database);
+
+  /**
+   * A provider that can't list all items at once, or has nothing to show for it, is asked category by
+   * category: an empty answer that is believed removes everything of the type.
+   */
+  const fetchProviderItems = async (listing: Listing, type: ContentType): Promise<readonly CatalogItem[]> => {
+    const { provider, stored } = listing;
+    const browser = resolveBrowser(provider);
+    const categories = listing.categories.filter((category) => category.type === type);
+    const providerWideId = buildProviderWidePlaylistId(provider.id, type);
+    const playlistIds = new Set<string | null>([providerWideId, ...categories.map(({ id }) => id)]);
+    const isListed = (item: CatalogItem) =>
+      item.providerId === provider.id && playlistIds.has(item.playlistId);
+
+    const all = await orNoneIfLacking(fetchAllItems(browser, provider, type), type, stored).catch(
+      (error: unknown) => {
+        if (categories.length === 0) throw error;
+        warn('[catalog] no list of all items, asking by category', error);
+        return [];
+      },
+    );
+    if (all.length > 0) return all.filter(isListed);
+
+    const lists = await mapWithConcurrency(categories, providerSyncFallbackConcurrency, (category) =>
+      orNoneIfLacking(fetchPlaylistItems(browser, provider, category), type, stored),
+    );
+    const items = lists.flat().filter(isListed);
+    if (items.length === 0) return [];
+    // No category gives the items that have none, so the stored ones stay.
+    const ids = new Set(items.map(({ id }) => id));
+    const unlisted = await store.list({ id: providerWideId, type });
+    return items.concat(unlisted.filter(({ id }) => !ids.has(id)));
+  };
+
+  const replacePart = async (providerId: string, type: ContentType, items: CatalogItem[], span: IdSpan) => {
+    if (type !== 'serie') {
+      return libraryStore.replaceAssetsForProviderAndType(
+        providerId,
+        type,
+        items.filter(isAssetRecord),
+        span,
+      );
+    }
+    const removed = await libraryStore.replaceSeriesForProvider(
+      providerId,
+      items.filter(isSeriesRecord),
+      span,
+    );
+    for (const id of removed) await markers.remove(markers.seriesEpisodes(providerId, id));
+  };
+
+  /** Only the object database takes a part as such; the other layouts write everything anew each time. */
+  const resolvePartSize = async () =>
+    (await database.getLayout()) === 'object-database' ? providerSyncPartSize : Number.POSITIVE_INFINITY;
+
+  const saveItems = async (listing: Listing, type: ContentType, fetched: readonly CatalogItem[]) => {
+    const providerId = listing.provider.id;
+    const providerWideId = buildProviderWidePlaylistId(providerId, type);
+    const unlisted = fetched.filter(({ playlistId }) => playlistId === providerWideId);
+    for (const { items, span } of await runInSlices(splitByIds(fetched, await resolvePartSize()))) {
+      await replacePart(providerId, type, await keepLocks(items), span);
+    }
+    await playlists.setProviderWideCount(listing, type, unlisted.length);
+    await markers.set(markers.typeItems(providerId, type));
+  };
+
+  return async function syncProviderPlaylistItems(listing: Listing, report: Report): Promise<void> {
+    const startFetch = (type: ContentType) => {
+      const fetch = fetchProviderItems(listing, type);
+      // Awaited below; this only prevents an unhandled rejection.
+      fetch.catch(() => {});
+      return fetch;
+    };
+    const emptyTypes: ContentType[] = [];
+    let fetch = startFetch('live');
+    for (const [position, type] of contentTypes.entries()) {
+      report(`fetching-${stageNames[type]}-items`);
+      const items = await fetch;
+      report(`saving-${stageNames[type]}-items`);
+      // A large list takes the provider as long as the library: they work at the same time.
+      const nextType = contentTypes[position + 1];
+      if (nextType) fetch = startFetch(nextType);
+      if (items.length > 0) await saveItems(listing, type, items);
+      else emptyTypes.push(type);
+    }
+    // That a type is empty is believed only of a provider that has shown something else.
+    if (emptyTypes.length === contentTypes.length) throw createEmptyCatalogError(listing);
+    for (const type of emptyTypes) await saveItems(listing, type, []);
+  };
+};

@@ -1,0 +1,153 @@
+import type { Provider } from '@qelvo/library';
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
+import { type Fault, type Lab, startLab } from '../../../../lab/index.ts';
+import { buildAssetId, buildProviderWidePlaylistId } from '../foundations/identifiers';
+import { createLabProvider, createPlaylistProvider, startRun } from '../testing/materialization';
+
+let lab: Lab;
+let panel: Provider;
+beforeAll(async () => {
+  lab = await startLab({ items: 300 });
+  panel = createLabProvider(lab);
+});
+afterEach(() => lab.faults.clear());
+afterAll(() => lab.close());
+
+const itemActions = ['get_live_streams', 'get_vod_streams', 'get_series'];
+const seriesActions = ['get_series_categories', 'get_series'];
+const setFault = (fault: Fault, actions: readonly string[]) => {
+  for (const action of actions) lab.faults.set({ ...fault, action });
+};
+
+/** A catalogue in which the person has locked and moved a category and a channel. */
+const importAndArrange = async (provider: Provider) => {
+  const run = startRun();
+  await run.service.syncProviderCatalog(provider);
+  const { playlists, assets } = await run.database.exportSnapshot();
+  const change = { isProtected: true, sort: 9999 };
+  await run.database.playlists.upsertMany(playlists.slice(0, 1).map((each) => ({ ...each, ...change })));
+  await run.database.assets.upsertMany(assets.slice(0, 1).map((each) => ({ ...each, ...change })));
+  return { ...run, before: await run.database.exportSnapshot() };
+};
+
+describe.each<Fault>([
+  { kind: 'says' },
+  { kind: 'says', value: '[]' },
+  { kind: 'says', value: 'null' },
+  { kind: 'says', value: 'false' },
+  { kind: 'account' },
+])('a panel that answers %j', (fault) => {
+  it('fails an update and a refresh, with catalogue, locks and order untouched', async () => {
+    const { service, database, before } = await importAndArrange(panel);
+    lab.faults.set(fault);
+    await expect(service.syncProviderCatalog(panel)).rejects.toMatchObject({ code: 'bad_response' });
+    await expect(service.refreshProviderCatalog(panel)).rejects.toMatchObject({ code: 'bad_response' });
+    expect(await database.exportSnapshot()).toEqual(before);
+  });
+
+  it('loses no item when it does so only after its categories', async () => {
+    const { service, database, before } = await importAndArrange(panel);
+    setFault(fault, itemActions);
+    await expect(service.syncProviderCatalog(panel)).rejects.toMatchObject({ code: 'bad_response' });
+    expect(await database.exportSnapshot()).toEqual({ ...before, playlists: expect.anything() });
+  });
+});
+
+it('keeps the catalogue of a playlist that has become empty, and does not remember the emptiness', async () => {
+  const provider = createPlaylistProvider(lab.m3uUrl);
+  const { service, database, before } = await importAndArrange(provider);
+  lab.faults.set({ kind: 'empty', times: 1 });
+  await expect(service.syncProviderCatalog(provider)).rejects.toMatchObject({ code: 'empty_playlist' });
+  expect(await database.exportSnapshot()).toEqual(before);
+  const [series] = before.series;
+  expect(series && (await service.ensureSeriesEpisodes(provider, series)).length).toBeGreaterThan(0);
+});
+
+it('refuses a new panel without any category', async () => {
+  lab.faults.set({ kind: 'unlisted', value: 1000 });
+  await expect(startRun().service.syncProviderCatalog(panel)).rejects.toMatchObject({
+    code: 'empty_playlist',
+  });
+});
+
+it('takes the account for no series only while there are none, and an empty list always', async () => {
+  const { service, database } = startRun();
+  const update = async (fault?: Fault) => {
+    lab.faults.clear();
+    if (fault) setFault(fault, seriesActions);
+    await service.syncProviderCatalog(panel);
+    return (await database.series.list()).length;
+  };
+  expect(await update({ kind: 'account' })).toBe(0);
+  expect(await update({ kind: 'account' })).toBe(0);
+  expect(await update()).toBe(lab.counts.serie);
+  await expect(update({ kind: 'account' })).rejects.toMatchObject({ code: 'bad_response' });
+  expect(await update({ kind: 'empty' })).toBe(0);
+});
+
+it("keeps the items of unlisted categories under the provider's name for as long as there are any", async () => {
+  const { service, database, browser } = startRun();
+  const [hidden] = await browser.listPlaylists(panel, 'live');
+  if (!hidden) throw new Error('The lab has no category.');
+  const hiddenIds = (await browser.listAssetsByPlaylist(panel, hidden)).map(({ id }) => id);
+  const id = buildProviderWidePlaylistId(panel.id, 'live');
+  const expectLastPlaylist = async () => {
+    const last = (await service.ensurePlaylists(panel, 'live')).at(-1);
+    expect(last).toMatchObject({ id, name: panel.name, itemCount: hiddenIds.length });
+    if (!last) return;
+    await service.ensurePlaylistItems(panel, last);
+    expect((await service.getPlaylistItemsBatch(last, 0, 1000)).map((item) => item.id)).toEqual(hiddenIds);
+  };
+
+  setFault({ kind: 'unlisted' }, ['get_live_categories']);
+  setFault({ kind: 'unlisted', value: 1000 }, ['get_series_categories']);
+  await service.syncProviderCatalog(panel);
+  await expectLastPlaylist();
+  expect(await database.series.countByPlaylist(buildProviderWidePlaylistId(panel.id, 'serie'))).toBe(
+    lab.counts.serie,
+  );
+
+  lab.faults.set({ kind: 'says', action: 'get_live_streams', times: 1 });
+  await service.syncProviderCatalog(panel);
+  await expectLastPlaylist();
+
+  await service.refreshProviderCatalog(panel);
+  await expectLastPlaylist();
+
+  lab.faults.clear();
+  await service.syncProviderCatalog(panel);
+  expect(await database.playlists.getById(id)).toBeNull();
+  expect(await database.assets.countByPlaylist(hidden.id, 'live')).toBe(hiddenIds.length);
+}, 30_000);
+
+it('stores each entry of an untidy playlist in each of its groups, twice over with the same ids', async () => {
+  const provider = createPlaylistProvider(lab.untidyM3uUrl);
+  const { service, database } = startRun();
+  const importAll = async () => {
+    await service.syncProviderCatalog(provider);
+    for (const series of await database.series.list()) await service.ensureSeriesEpisodes(provider, series);
+    return database.exportSnapshot();
+  };
+  const stored = await importAll();
+  const groups = stored.playlists.map(({ id, type, name, itemCount }) => [
+    `${type} ${name} ${itemCount}`,
+    stored.assets.filter(({ playlistId }) => playlistId === id).map((asset) => asset.name),
+  ]);
+  expect(Object.fromEntries(groups)).toEqual({
+    'live News 5': ['Harbour One', 'Studio Ab1', 'Studio BA1', 'Studio C 1', 'Weather 24x7'],
+    'live Islands 3': ['Harbour One', 'From the disk', 'From a share'],
+    'live Coast Ab 1': ['Pier'],
+    'live Coast BA 1': ['Pier'],
+    'live Films 2': ['Corvo Cinema', 'Series Max'],
+    'live Broken 4': ['Comma', 'Odd quote', 'Stray line', 'Old line ends'],
+    'movie Films 1': ['Маяк 2'],
+    'serie Drama 0': ['Low Tide S01E01', 'Ward Ab S01E01', 'Ward BA S01E01'],
+    'serie New 0': ['Low Tide S01E01'],
+  });
+  expect(stored.series.map(({ name }) => name)).toEqual(['Low Tide', 'Low Tide', 'Ward Ab', 'Ward BA']);
+  expect(stored.assets.filter(({ url }) => !url.startsWith(lab.baseUrl))).toEqual([]);
+
+  const [first] = await database.assets.listByPlaylist(stored.playlists[0]?.id ?? '');
+  expect(first?.id).toBe(first && buildAssetId(provider.id, 'live', first.name, first.url));
+  expect(await importAll()).toEqual(stored);
+});

@@ -1,0 +1,34 @@
+import { isRecord } from '@qelvo/common';
+import { XtreamBrowseError } from '../contracts';
+import { asList, asRecord } from '../foundations/values';
+
+/*
+ * Panels complain with status 200: {"error":"Too many requests"}. Taken for an empty list, that would empty
+ * the library.
+ */
+
+const unexpectedMessage = 'The server did not answer with a list.';
+
+/** PHP has many ways to say nothing: null, false, [] and {}. */
+const isNothing = (answer: unknown) =>
+  !answer || (typeof answer === 'object' && Object.keys(answer).length === 0);
+
+const createFailure = (answer: unknown) =>
+  new XtreamBrowseError('bad_response', unexpectedMessage, {
+    isAccount: isRecord(asRecord(answer).user_info),
+  });
+
+export function readListAnswer(answer: unknown): readonly unknown[] {
+  if (!Array.isArray(answer) && !isNothing(answer)) throw createFailure(answer);
+  return asList(answer);
+}
+
+export function readSeriesAnswer(answer: unknown): unknown {
+  const isSeries = ['episodes', 'info', 'seasons'].some((field) => field in asRecord(answer));
+  if (!isSeries && !isNothing(answer)) throw createFailure(answer);
+  return answer;
+}
+
+/** Whether the panel sent the account in place of a list. Older panels answer so to actions that they lack. */
+export const isAccountAnswer = (error: unknown): boolean =>
+  error instanceof XtreamBrowseError && asRecord(error.details).isAccount === true;
