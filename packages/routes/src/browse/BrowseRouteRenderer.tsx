@@ -2,6 +2,7 @@ import { useAppSpinnerScope } from '@qelvo/shell';
 import { memo } from 'react';
 import type { Browse } from './contracts';
 import { VodDetailPage } from './detail/VodDetailPage';
+import { BrowseModalsHost } from './edit/BrowseModalsHost';
 import { NoResultsOverlay } from './NoResultsOverlay';
 import { SupportStateView } from './SupportStateView';
 import { selectIsBlockingCatalogLoad, selectView } from './selectors';
@@ -50,6 +51,7 @@ export const BrowseRouteRenderer = memo(function BrowseRouteRenderer() {
       {!isBlocked && <BrowseRouteLayout />}
       <NoResultsOverlay />
       <VodDetailPage />
+      <BrowseModalsHost />
     </>
   );
 });

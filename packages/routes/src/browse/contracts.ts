@@ -15,6 +15,7 @@ import type {
 import type { PlaybackIntent } from '@qelvo/playback';
 import type { RemoteCatalogRouteProps, Store } from '@qelvo/shell';
 import type { EpisodesUnit } from './detail/episodesState';
+import type { BrowseEdit } from './edit/createEdit';
 import type { ListMemory } from './lists/listMemory';
 import type { FilmDatabase } from './tmdb/app';
 import type { TmdbHydrationState } from './tmdb/hydration';
@@ -224,6 +225,7 @@ export interface Browse extends BrowseCore {
   readonly episodes: EpisodesUnit;
   readonly tmdb: Unit<TmdbHydrationState>;
   readonly titleExtras: Unit<TitleExtras>;
+  readonly edit: BrowseEdit;
   /** Whether a load runs that the person has asked for. */
   readonly refresh: Unit<RefreshState>;
   /** Tells of every change of any store. */

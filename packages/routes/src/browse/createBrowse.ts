@@ -1,6 +1,7 @@
 import { createStore, onAppEvent, type Store } from '@qelvo/shell';
 import type { Browse, BrowseCore, BrowseFlow, BrowseInput, BrowseServices } from './contracts';
 import { createSeriesEpisodesState } from './detail/episodesState';
+import { createEdit } from './edit/createEdit';
 import { createRouteHydration } from './flow/address';
 import { type BrowseAccess, createGate } from './flow/gate';
 import { createNavigation } from './flow/navigation';
@@ -66,6 +67,7 @@ export function createBrowse(options: BrowseOptions): Browse {
   const episodes = createSeriesEpisodesState(core);
   const tmdb = createBrowseTmdbHydration(core, flow.mirrorItems);
   const titleExtras = createTitleExtras(core);
+  const edit = createEdit({ ...core, flow });
 
   // In this order: each finds those before it up to date.
   const pass = createPass([
@@ -86,12 +88,14 @@ export function createBrowse(options: BrowseOptions): Browse {
     tmdb,
     titleExtras,
     refresh,
+    edit.items,
+    edit.playlists,
     createShellReports(core),
   ]);
 
   function answerBack(_: unknown, request: Event) {
     request.preventDefault();
-    flow.goBack();
+    if (!edit.claimsBack()) flow.goBack();
   }
 
   return {
@@ -100,6 +104,7 @@ export function createBrowse(options: BrowseOptions): Browse {
     episodes,
     tmdb,
     titleExtras,
+    edit,
     refresh,
     subscribe: pass.subscribe,
 
@@ -108,6 +113,7 @@ export function createBrowse(options: BrowseOptions): Browse {
         pass.start(),
         onListsOutdated(playlists.reload),
         onAppEvent('qelvo:content-back-request', answerBack),
+        edit.listen(),
         cancelOpening,
       ];
       return () => {

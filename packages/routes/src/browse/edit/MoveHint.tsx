@@ -1,0 +1,15 @@
+import { useBrowseInput } from '../useBrowse';
+import { usePlaylistEdit } from './state';
+
+/** Says how to go on while a playlist is being moved. */
+export function MoveHint() {
+  const t = useBrowseInput((input) => input.t);
+  const isMoving = usePlaylistEdit((state) => state.draggingPlaylistId !== null);
+  return (
+    isMoving && (
+      <p className="app-shell__move-hint" role="status">
+        {t('tv.browse.playlistSelection.longPress.moveHint')}
+      </p>
+    )
+  );
+}

@@ -1,0 +1,33 @@
+/** For how many milliseconds cards open nothing after each of these. */
+const suppressionMs = {
+  cancel: 300,
+  selectionEnd: 450,
+  confirm: 500,
+  playlistDelete: 900,
+  menuChoice: 1200,
+};
+const dropLockMs = 1400;
+
+export type SuppressionCause = keyof typeof suppressionMs;
+
+/** Keeps the click or key that ended a dialog or a move from also opening the card that has the focus next. */
+export function createActivationGuard() {
+  let suppressedUntil = 0;
+  let lockedUntil = 0;
+  return {
+    isHolding: () => Date.now() < Math.max(suppressedUntil, lockedUntil),
+    /** The latest cause counts, also where an earlier one would have lasted longer. */
+    arm(cause: SuppressionCause) {
+      suppressedUntil = Date.now() + suppressionMs[cause];
+    },
+    lockAfterDrop() {
+      lockedUntil = Date.now() + dropLockMs;
+    },
+    release() {
+      suppressedUntil = 0;
+      lockedUntil = 0;
+    },
+  };
+}
+
+export type ActivationGuard = ReturnType<typeof createActivationGuard>;

@@ -1,0 +1,46 @@
+import { onAppEvent, type ReloadPlaylistsSource } from '@qelvo/shell';
+import type { EditContext } from './context';
+import { createFavoritePicker } from './favoritePicker';
+import { bindHeaderActions } from './headerActions';
+import { createItemActions } from './itemActions';
+import { createItemEdit } from './itemEdit';
+import { createPlaylistActions } from './playlistActions';
+import { createPlaylistEdit } from './playlistEdit';
+
+/** After these the shell has dropped the selection of playlists that its header acted on. */
+const selectionEnds: readonly (ReloadPlaylistsSource | undefined)[] = [
+  'playlist-management:create',
+  'playlist-management:delete',
+  'playlist-management:protection',
+];
+
+/** Everything with which a person makes the lists their own. */
+export function createEdit(context: EditContext) {
+  const items = createItemEdit(context);
+  const playlists = createPlaylistEdit(context);
+
+  return {
+    items,
+    playlists,
+    itemActions: createItemActions(context, items),
+    playlistActions: createPlaylistActions(context, playlists),
+    favorites: createFavoritePicker(context, items),
+
+    /** Back gives up a direct move before it closes anything. */
+    claimsBack: () => items.reordering.cancelMove() || playlists.reordering.cancelMove(),
+
+    /** Listens to the shell until the returned function is called. */
+    listen() {
+      const unbindHeader = bindHeaderActions(context, items);
+      const stopListening = onAppEvent('qelvo:reload-playlists', (detail) => {
+        if (selectionEnds.includes(detail?.source)) playlists.clearSelection();
+      });
+      return () => {
+        unbindHeader();
+        stopListening();
+      };
+    },
+  };
+}
+
+export type BrowseEdit = ReturnType<typeof createEdit>;

@@ -1,0 +1,44 @@
+import { reportFailedEdit } from '@qelvo/shell';
+import type { ActivationGuard, SuppressionCause } from './activationGuard';
+import { dispatchBrowseFocusContent, type EditContext } from './context';
+
+interface DialogControlOptions<Dialog> {
+  readonly input: EditContext['input'];
+  readonly guard: ActivationGuard;
+  get(): Dialog | null;
+  show(dialog: Dialog | null): void;
+}
+
+/** Closes the one dialog of a list, and carries out what was chosen in it. */
+export function createDialogControl<Dialog>({ input, guard, get, show }: DialogControlOptions<Dialog>) {
+  const busyDialogs = new Set<Dialog | null>();
+
+  function close(cause: SuppressionCause) {
+    guard.arm(cause);
+    show(null);
+    dispatchBrowseFocusContent();
+  }
+
+  return {
+    show,
+    close,
+
+    /**
+     * Does the work once, however often the button is pressed, then takes the step that it resolves with,
+     * unless the person has closed the dialog meanwhile. After a failure the dialog stays.
+     */
+    async run(work: () => Promise<() => void>) {
+      const dialog = get();
+      if (busyDialogs.has(dialog)) return;
+      busyDialogs.add(dialog);
+      try {
+        const next = await work();
+        if (get() === dialog) next();
+      } catch (error) {
+        reportFailedEdit(error, input.get().t);
+      } finally {
+        busyDialogs.delete(dialog);
+      }
+    },
+  };
+}

@@ -1,0 +1,75 @@
+import type { LibrarySortOption } from '@qelvo/library';
+import { sendAppEvent } from '@qelvo/shell';
+import type { EditContext } from './context';
+import type { ItemEdit } from './itemEdit';
+import type { ItemTargets } from './itemState';
+
+/** What the dialogs of the opened playlist do, the favourite picker aside. */
+export function createItemActions(context: EditContext, edit: ItemEdit) {
+  const { services, gate, items, flow } = context;
+  const { dialog, dispatch, reordering } = edit;
+
+  async function mayUnlock({ ids }: ItemTargets) {
+    for (const item of ids.map(items.find)) if (item && !(await gate.mayOpenItem(item))) return false;
+    return true;
+  }
+
+  function showRemoval({ playlistId, ids, isBatch }: ItemTargets) {
+    const shown = items.state.get();
+    if (shown.playlistId !== playlistId) return;
+    const removed = new Set(ids);
+    const row = shown.ids.findIndex((id) => removed.has(id));
+    items.replace(shown.items.filter(({ id }) => !removed.has(id)));
+    dispatch(isBatch ? { type: 'exit-batch-edit' } : { type: 'deselect', ids });
+    edit.selectRow(isBatch ? 0 : row);
+  }
+
+  return {
+    cancel: () => dialog.close('cancel'),
+
+    move: reordering.startMove,
+
+    requestDelete: (targets: ItemTargets) => dialog.show({ kind: 'delete', targets }),
+
+    confirmDelete: (targets: ItemTargets) =>
+      dialog.run(async () => {
+        await services.writes.removeItems(targets.playlistId, targets.ids);
+        showRemoval(targets);
+        sendAppEvent('qelvo:reload-playlists', { source: 'remote-catalog:detail-delete' });
+        return () => dialog.close('confirm');
+      }),
+
+    cancelDelete: ({ isBatch }: ItemTargets) => dialog.close(isBatch ? 'confirm' : 'cancel'),
+
+    /** Only unlocking asks for the PIN. A selection stays, for the next action. */
+    setProtection: (targets: ItemTargets, isProtected: boolean) =>
+      dialog.run(async () => {
+        if (isProtected || (await mayUnlock(targets))) {
+          await services.writes.lockItems(targets.playlistId, targets.ids, isProtected);
+          flow.mirrorItems(targets.ids, (item) => ({ ...item, isProtected }));
+          gate.noteLockChange();
+        }
+        return () => dialog.close('cancel');
+      }),
+
+    selectSortOption: (pendingSortOption: LibrarySortOption) =>
+      dialog.show({ kind: 'sort', pendingSortOption }),
+
+    confirmSort(option: LibrarySortOption) {
+      flow.applySortOption(option);
+      dialog.close('confirm');
+    },
+
+    cancelSort() {
+      edit.selectRow(0);
+      dialog.close('confirm');
+    },
+
+    confirmRefresh() {
+      dialog.close('confirm');
+      void flow.refreshCatalog();
+    },
+
+    cancelRefresh: () => dialog.close('confirm'),
+  };
+}

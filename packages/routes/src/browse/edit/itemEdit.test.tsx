@@ -1,0 +1,182 @@
+// @vitest-environment happy-dom
+
+import { createAsset } from '@qelvo/library/testing';
+import { onAppEvent, sendAppEvent } from '@qelvo/shell';
+import { act, clickButton, fireEvent, screen } from '@qelvo/shell/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createTestBrowse, type TestBrowseOptions } from '../testing/createTestBrowse';
+import { BrowseModalsHost } from './BrowseModalsHost';
+import { listDialogActions, listenToToasts, passTime } from './testing';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+async function openFilms(options: TestBrowseOptions = {}) {
+  const items = [...'abcde'].map((id, index) =>
+    createAsset({ id, name: `${id} ${'bde'.includes(id) ? 'sea' : 'land'}`, type: 'movie', sort: index + 1 }),
+  );
+  const kit = await createTestBrowse({ address: 'movies/list', items, ...options });
+  const { browse } = kit;
+  const { assets } = browse.services.library;
+  kit.draw(<BrowseModalsHost />);
+
+  async function choose(...names: string[]) {
+    for (const name of names) {
+      await clickButton(name);
+      await kit.settle();
+    }
+  }
+  return {
+    ...kit,
+    edit: browse.edit.items,
+    assets,
+    choose,
+    async chooseFor(id: string, ...names: string[]) {
+      act(() => browse.edit.items.menu(id));
+      await choose(...names);
+    },
+    select: (ids: string) =>
+      act(() => {
+        sendAppEvent('qelvo:toggle-detail-batch-edit-mode');
+        for (const id of ids) browse.edit.items.claimsActivation(id);
+      }),
+    shown: () => browse.items.state.get().ids.join(''),
+    stored: async () => (await assets.listByPlaylist('list')).map(({ id }) => id).join(''),
+  };
+}
+
+it('carries an item along with the focus, and stores its place when it is dropped', async () => {
+  const { edit, chooseFor, shown, stored, settle, browse } = await openFilms();
+  const toasts = listenToToasts();
+  await chooseFor('a', 'Move');
+  for (const id of 'abacd') edit.focus(id);
+  // The end of the press that chose "Move".
+  expect(edit.claimsActivation('a')).toBe(true);
+  await passTime(450);
+  expect([shown(), await stored(), browse.place.state.get().selectedItemId]).toEqual(['bcdae', 'abcde', 'a']);
+
+  expect(edit.claimsActivation('a')).toBe(true);
+  await settle();
+  expect([await stored(), toasts]).toEqual(['bcdae', ['Saving order...', 'Order saved']]);
+  await passTime(1300);
+  expect(edit.claimsActivation('a')).toBe(true);
+  await passTime(100);
+  expect(edit.claimsActivation('a')).toBe(false);
+});
+
+it('puts a moved item back on Back, which then closes nothing', async () => {
+  const { edit, chooseFor, shown, settle } = await openFilms();
+  await chooseFor('b', 'Move');
+  for (const id of 'ea') edit.focus(id);
+  expect(shown()).toBe('becda');
+  act(() => void sendAppEvent('qelvo:content-back-request'));
+  await settle();
+  expect([shown(), edit.state.get().sortingItemId]).toEqual(['abcde', null]);
+});
+
+it('inserts a dragged item, leaves hidden ones in their places, and forgets a drag that ended outside', async () => {
+  const { edit, shown, stored, settle } = await openFilms({ input: { playlistSearchQuery: 'sea' } });
+  edit.pick('d');
+  edit.pick(null);
+  edit.drop('b');
+  expect(shown()).toBe('bde');
+
+  edit.pick('b');
+  edit.drop('e');
+  await settle();
+  expect([shown(), await stored()]).toEqual(['deb', 'adceb']);
+});
+
+it('lets only the latest save of an order report, and tells of its failure', async () => {
+  const { edit, assets, settle } = await openFilms();
+  const toasts = listenToToasts();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(assets, 'upsertMany')
+    .mockResolvedValueOnce()
+    .mockRejectedValueOnce(new Error('The disk is full.'));
+  for (const target of 'bc') {
+    edit.pick('a');
+    edit.drop(target);
+  }
+  await settle();
+  expect(toasts).toEqual(['Saving order...', 'Saving order...', 'Could not save order']);
+});
+
+it('deletes an item only when the library has, and then selects its neighbour', async () => {
+  const { chooseFor, choose, assets, shown, stored, browse } = await openFilms();
+  const toasts = listenToToasts();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(assets, 'removeMany').mockRejectedValueOnce(new Error('The disk is full.'));
+  await chooseFor('e', 'Delete', 'Delete');
+  expect([shown(), toasts.length, listDialogActions()]).toEqual(['abcde', 1, ['Delete', 'Cancel']]);
+
+  await choose('Delete');
+  expect([shown(), await stored(), browse.place.state.get().selectedItemId]).toEqual(['abcd', 'abcd', 'd']);
+  expect(listDialogActions()).toEqual([]);
+});
+
+it('copies a selection once, in the order of the list, however often the playlist is clicked', async () => {
+  const { select, choose, assets, browse, settle } = await openFilms();
+  const reports = vi.fn();
+  const stop = onAppEvent('qelvo:detail-batch-state', (detail) => reports(detail));
+  select('dacc');
+  act(() => void sendAppEvent('qelvo:detail-batch-add-to-favorites'));
+  await choose('Add to favorites', 'Cancel');
+  expect(reports).toHaveBeenLastCalledWith({ active: true, selectionCount: 2 });
+
+  act(() => void sendAppEvent('qelvo:detail-batch-add-to-favorites'));
+  await choose('Add to favorites');
+  const [favorite] = await browse.services.library.playlists.listFavorites('movie');
+  const button = screen.getByRole('button', { name: favorite?.name });
+  fireEvent.click(button);
+  fireEvent.click(button);
+  await settle();
+  stop();
+  const copies = await assets.listByPlaylist(favorite?.id ?? '');
+  expect(copies.map((copy) => copy.playbackSourceAssetId)).toEqual(['a', 'd']);
+  expect(reports).toHaveBeenLastCalledWith({ active: false, selectionCount: 0 });
+  // The second click of a double click lands on a row.
+  expect(browse.edit.items.claimsActivation('a')).toBe(true);
+});
+
+it('deletes a selection, of which one item has gone by its own menu', async () => {
+  const { select, chooseFor, choose, shown, stored } = await openFilms();
+  select('bcd');
+  await chooseFor('c', 'Delete', 'Delete');
+  act(() => void sendAppEvent('qelvo:detail-batch-delete-request'));
+  screen.getByText(/remove 2 selected items/);
+  await choose('Delete');
+  expect([shown(), await stored()]).toEqual(['ae', 'ae']);
+});
+
+it('locks without the PIN, and unlocks only with it', async () => {
+  const ensureItemAccess = vi.fn(async () => false);
+  const { chooseFor, assets, browse } = await openFilms({
+    access: { isEnabled: () => true, ensureItemAccess },
+  });
+  const readLocks = async () => [
+    browse.items.find('b')?.isProtected,
+    (await assets.getById('b'))?.isProtected,
+  ];
+  await chooseFor('b', 'Lock');
+  expect(ensureItemAccess).not.toHaveBeenCalled();
+  await chooseFor('b', 'Unlock');
+  expect(await readLocks()).toEqual([true, true]);
+  ensureItemAccess.mockResolvedValue(true);
+  await chooseFor('b', 'Unlock');
+  expect(await readLocks()).toEqual([false, false]);
+});
+
+it('sorts on OK alone, and opens the dialog on the option in force', async () => {
+  const { choose, shown } = await openFilms();
+  const open = () => act(() => void sendAppEvent('qelvo:open-detail-sort-modal'));
+  open();
+  await choose('Sort Z-A', 'OK');
+  open();
+  await choose('Sort A-Z', 'Cancel');
+  open();
+  expect([shown(), screen.getByRole('button', { pressed: true }).textContent]).toEqual([
+    'edcba',
+    'Sort Z-A✓',
+  ]);
+});

@@ -1,0 +1,112 @@
+import { createStore, sendAppEvent } from '@qelvo/shell';
+import { buildKey } from '../latestRun';
+import { createActivationGuard } from './activationGuard';
+import { dispatchBrowseFocusContent, type EditContext } from './context';
+import { createDialogControl } from './dialogControl';
+import {
+  type DetailUiAction,
+  detailUiReducer,
+  type ItemDialog,
+  type ItemTargets,
+  initialDetailUiState,
+} from './itemState';
+import { swapCards } from './listOrder';
+import { onChange } from './onChange';
+import { createReordering } from './reordering';
+import { reportOrderSave } from './saveOrder';
+
+/** The edit modes of the opened playlist's items, and what its cards ask them. */
+export function createItemEdit({ input, services, items, place, flow }: EditContext) {
+  const state = createStore(initialDetailUiState);
+  const dispatch = (action: DetailUiAction) => state.set(detailUiReducer(state.get(), action));
+  const guard = createActivationGuard();
+  const dialog = createDialogControl<ItemDialog>({
+    input,
+    guard,
+    get: () => state.get().dialog,
+    show: (next) => dispatch({ type: 'show-dialog', dialog: next }),
+  });
+
+  /** Selects the item at this row, or the last one where the list has become shorter. */
+  function selectRow(wanted: number) {
+    const { ids } = items.state.get();
+    const row = Math.min(wanted, ids.length - 1);
+    const id = ids[row];
+    if (id) flow.focusItem(id, row);
+  }
+
+  const reordering = createReordering({
+    guard,
+    step: swapCards,
+    getList: () => items.state.get().items,
+    showList: items.replace,
+    save(shown) {
+      const { routeType, t } = input.get();
+      const { playlistId } = items.state.get();
+      if (!playlistId) return;
+      const key = `detail-item-order:${routeType}:${playlistId}`;
+      void reportOrderSave(services.writes.orderItems(playlistId, shown), key, t);
+    },
+    focusCard(id) {
+      selectRow(items.state.get().indexById.get(id) ?? 0);
+      dispatchBrowseFocusContent();
+    },
+    onMovingChange: (itemId) =>
+      dispatch(itemId ? { type: 'enter-item-sort-mode', itemId } : { type: 'exit-item-sort-mode' }),
+  });
+
+  const followOpenedPlaylist = onChange(() => dispatch({ type: 'reset-playlist-close' }));
+  const followLoad = onChange(reordering.endMove);
+  const reportSelection = onChange(() => {
+    const { isDetailBatchEditMode: active, selectedDetailItemIds } = state.get();
+    sendAppEvent('qelvo:detail-batch-state', { active, selectionCount: selectedDetailItemIds.size });
+  });
+
+  return {
+    state,
+    dispatch,
+    guard,
+    dialog,
+    reordering,
+    selectRow,
+
+    follow() {
+      followOpenedPlaylist(place.state.get().openedPlaylistId);
+      followLoad(buildKey(place.state.get().openedPlaylistId, items.state.get().loadKey));
+      reportSelection(buildKey(state.get().isDetailBatchEditMode, state.get().selectedDetailItemIds.size));
+    },
+
+    stop() {
+      reordering.endMove();
+      dispatch({ type: 'reset-playlist-close' });
+      reportSelection(null);
+    },
+
+    /** In the order of the list; null while nothing is selected. */
+    getSelection(): ItemTargets | null {
+      const { playlistId, ids } = items.state.get();
+      const selected = ids.filter((id) => state.get().selectedDetailItemIds.has(id));
+      return playlistId && selected.length > 0 ? { playlistId, ids: selected, isBatch: true } : null;
+    },
+
+    focus: reordering.followFocus,
+    pick: reordering.pick,
+    drop: reordering.dropPicked,
+
+    /** True when the click or key is an edit mode's, or comes too soon after one: the item isn't opened. */
+    claimsActivation(itemId: string) {
+      if (state.get().dialog || reordering.dropMoved()) return true;
+      if (!state.get().isDetailBatchEditMode) return guard.isHolding();
+      dispatch({ type: 'toggle-selection', itemId });
+      return true;
+    },
+
+    menu(itemId: string) {
+      const { playlistId } = items.state.get();
+      reordering.cancelMove();
+      if (playlistId) dialog.show({ kind: 'menu', targets: { playlistId, ids: [itemId], isBatch: false } });
+    },
+  };
+}
+
+export type ItemEdit = ReturnType<typeof createItemEdit>;

@@ -1,0 +1,31 @@
+const longPressDurationMs = 900;
+
+/** Tells a short press of a key on a card from a long one. */
+export function createLongPress(onLongPress: (id: string) => void) {
+  let pressedId: string | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function cancel() {
+    clearTimeout(timer);
+    pressedId = null;
+  }
+
+  return {
+    cancel,
+    isPressed: (id: string) => pressedId === id,
+    press(id: string) {
+      cancel();
+      pressedId = id;
+      timer = setTimeout(() => {
+        cancel();
+        onLongPress(id);
+      }, longPressDurationMs);
+    },
+    /** True after a short press. A key that went down elsewhere, in a dialog for one, was no press of this card. */
+    release(id: string) {
+      const wasShort = pressedId === id;
+      cancel();
+      return wasShort;
+    },
+  };
+}

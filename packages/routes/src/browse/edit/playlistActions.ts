@@ -1,0 +1,62 @@
+import { sendAppEvent } from '@qelvo/shell';
+import type { EditContext } from './context';
+import { findIndexById } from './listOrder';
+import type { PlaylistEdit } from './playlistEdit';
+
+/** What the menu of a playlist does. A refused PIN closes it like "Cancel". */
+export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) {
+  const { input, services, gate, playlists } = context;
+  const { dialog } = edit;
+  const getList = () => playlists.state.get().playlists;
+  const cancel = () => dialog.close('cancel');
+  const closeMenu = () => dialog.close('menuChoice');
+
+  return {
+    cancel,
+
+    move: (playlistId: string) =>
+      dialog.run(async () => {
+        await playlists.ensureAllPlaylistsLoaded();
+        return () => edit.reordering.startMove(playlistId);
+      }),
+
+    copyToFavorites: (playlistId: string) =>
+      dialog.run(async () => {
+        if (!(await gate.mayGiveAway(playlistId))) return cancel;
+        await services.writes.copyPlaylist(playlistId);
+        // This list stays as it is: the copy stands among the favourites.
+        sendAppEvent('qelvo:reload-playlists', { source: 'remote-catalog:favorite-copy' });
+        return closeMenu;
+      }),
+
+    setProtection: (playlistId: string, isProtected: boolean) =>
+      dialog.run(async () => {
+        // Asked as for opening, the playlist would stay open to all even when it is locked again.
+        if (!isProtected && !(await gate.mayGiveAway(playlistId))) return cancel;
+        await services.writes.lockPlaylist(playlistId, isProtected);
+        playlists.replace(
+          getList().map((shown) => (shown.id === playlistId ? { ...shown, isProtected } : shown)),
+        );
+        gate.noteLockChange();
+        return closeMenu;
+      }),
+
+    requestDelete: (playlistId: string) => dialog.show({ kind: 'delete', playlistId }),
+
+    confirmDelete: (playlistId: string) =>
+      dialog.run(async () => {
+        if (!(await gate.mayGiveAway(playlistId))) return cancel;
+        await services.writes.removePlaylist(playlistId);
+        const row = findIndexById(getList(), playlistId);
+        playlists.replace(getList().filter(({ id }) => id !== playlistId));
+        edit.selectRow(row);
+        sendAppEvent('qelvo:reload-playlists', { source: 'remote-catalog:batch-delete' });
+        return () => dialog.close('playlistDelete');
+      }),
+
+    requestEdit(playlistId: string) {
+      closeMenu();
+      input.get().onRequestEditPlaylist(playlistId);
+    },
+  };
+}

@@ -1,0 +1,152 @@
+import { createStore, isActivationEvent, type KeyInput } from '@qelvo/shell';
+import { buildKey } from '../latestRun';
+import { createActivationGuard } from './activationGuard';
+import { dispatchBrowseFocusContent, type EditContext } from './context';
+import { createDialogControl } from './dialogControl';
+import { findIndexById, insertCard } from './listOrder';
+import { createLongPress } from './longPress';
+import { onChange } from './onChange';
+import {
+  initialPlaylistUiState,
+  type PlaylistDialog,
+  type PlaylistUiAction,
+  playlistUiReducer,
+} from './playlistState';
+import { createReordering } from './reordering';
+import { reportOrderSave } from './saveOrder';
+
+type CardKeyEvent = KeyInput & Pick<KeyboardEvent, 'repeat' | 'preventDefault' | 'stopPropagation'>;
+
+/** The button's own answer to Enter or Space would click it before a long press could be told. */
+function takeActivationKey(event: CardKeyEvent) {
+  if (!isActivationEvent(event)) return false;
+  event.preventDefault();
+  event.stopPropagation();
+  return true;
+}
+
+/** The edit modes of the list of playlists, and what its cards ask them. */
+export function createPlaylistEdit({ input, services, playlists, place, flow }: EditContext) {
+  const state = createStore(initialPlaylistUiState);
+  const dispatch = (action: PlaylistUiAction) => state.set(playlistUiReducer(state.get(), action));
+  const guard = createActivationGuard();
+  const longPress = createLongPress(menu);
+  const dialog = createDialogControl<PlaylistDialog>({
+    input,
+    guard,
+    get: () => state.get().dialog,
+    show: (next) => dispatch({ type: 'show-dialog', dialog: next }),
+  });
+  const getList = () => playlists.state.get().playlists;
+
+  /** Selects the playlist at this row, or the last one where the list has become shorter. */
+  function selectRow(wanted: number) {
+    const row = Math.min(wanted, getList().length - 1);
+    const playlist = getList()[row];
+    if (playlist) flow.focusPlaylist(playlist.id, row);
+  }
+
+  const reordering = createReordering({
+    guard,
+    step: insertCard,
+    getList,
+    showList: playlists.replace,
+    save(shown) {
+      const { favoritesHub, routeType, t } = input.get();
+      const { scope } = playlists.state.get();
+      if (!scope) return;
+      const key = `playlist-order:${favoritesHub ? 'favorites-' : ''}${routeType}`;
+      const group = scope.kind === 'favorites' ? 'favorites' : scope;
+      void reportOrderSave(services.writes.orderPlaylists(group, shown), key, t);
+    },
+    focusCard(id) {
+      selectRow(findIndexById(getList(), id));
+      dispatchBrowseFocusContent();
+    },
+    onMovingChange: (playlistId) =>
+      dispatch(
+        playlistId
+          ? { type: 'start-playlist-direct-move', playlistId }
+          : { type: 'finish-playlist-direct-move' },
+      ),
+  });
+
+  function menu(playlistId: string) {
+    longPress.cancel();
+    reordering.cancelMove();
+    dialog.show({ kind: 'menu', playlistId });
+  }
+
+  const clearSelection = () => dispatch({ type: 'clear-selected-batch-playlists' });
+
+  function stop() {
+    longPress.cancel();
+    reordering.cancelMove();
+    dialog.show(null);
+  }
+
+  let wasEditMode = false;
+  const followEditMode = onChange(() => {
+    if (wasEditMode) guard.arm('selectionEnd');
+    wasEditMode = input.get().editMode;
+    stop();
+    clearSelection();
+  });
+  const followOpenedPlaylist = onChange(() => {
+    stop();
+    guard.release();
+  });
+  const followLoad = onChange(reordering.endMove);
+  const reportSelection = onChange(() =>
+    input.get().onBatchSelectionChange([...state.get().selectedBatchPlaylistIds]),
+  );
+
+  return {
+    state,
+    guard,
+    dialog,
+    reordering,
+    selectRow,
+    clearSelection,
+    stop,
+
+    follow() {
+      followEditMode(input.get().editMode);
+      followOpenedPlaylist(place.state.get().openedPlaylistId);
+      followLoad(buildKey(playlists.state.get().reloadToken, input.get().playlistSearchQuery));
+      reportSelection(state.get().selectedBatchPlaylistIds);
+    },
+
+    menu,
+    pick: reordering.pick,
+    drop: reordering.dropPicked,
+
+    focus(playlistId: string) {
+      if (!longPress.isPressed(playlistId)) longPress.cancel();
+      reordering.followFocus(playlistId);
+    },
+
+    /** True when the click or key is an edit mode's, or comes too soon after one: the playlist isn't opened. */
+    claimsActivation(playlistId: string) {
+      if (state.get().dialog || reordering.dropMoved()) return true;
+      if (!input.get().editMode) return guard.isHolding() || longPress.isPressed(playlistId);
+      dispatch({ type: 'toggle-selection', playlistId });
+      return true;
+    },
+
+    /** True when it was an activation key, which the list then leaves alone. */
+    keyDown(playlistId: string, event: CardKeyEvent) {
+      if (!takeActivationKey(event)) return false;
+      if (event.repeat || reordering.dropMoved()) return true;
+      if (input.get().editMode) dispatch({ type: 'toggle-selection', playlistId });
+      else if (!guard.isHolding()) longPress.press(playlistId);
+      return true;
+    },
+
+    /** True when a short press has ended: the card is to be activated now. */
+    keyUp: (playlistId: string, event: CardKeyEvent) =>
+      takeActivationKey(event) && longPress.release(playlistId),
+  };
+}
+
+export type PlaylistEdit = ReturnType<typeof createPlaylistEdit>;

@@ -1,0 +1,30 @@
+import { warn } from '@qelvo/common';
+import type { Translator } from '@qelvo/i18n';
+import { pushAppToast } from '@qelvo/shell';
+
+const stages = {
+  saving: { tone: 'info', durationMs: 5000 },
+  saved: { tone: 'success', durationMs: 1600 },
+  error: { tone: 'error', durationMs: 2600 },
+} as const;
+
+/** The save that may still report, by the key of its toast. */
+const latestSaves = new Map<string, Promise<void>>();
+
+/** Tells how the save of a list's order goes. A later save of the same list takes the toast over. */
+export async function reportOrderSave(save: Promise<void>, key: string, t: Translator) {
+  const tell = (stage: keyof typeof stages) =>
+    pushAppToast({ key, message: t(`tv.browse.detail.sort.save.${stage}`), ...stages[stage] });
+  latestSaves.set(key, save);
+  tell('saving');
+  const outcome = await save.then(
+    () => 'saved' as const,
+    (error: unknown) => {
+      warn('Failed to save an order', error);
+      return 'error' as const;
+    },
+  );
+  if (latestSaves.get(key) !== save) return;
+  latestSaves.delete(key);
+  tell(outcome);
+}
