@@ -10,7 +10,7 @@ import {
   PlaylistLongPressActionsModal,
   PlaylistLongPressDeleteConfirmModal,
 } from './dialogs/PlaylistDialogs';
-import { useItemEdit, usePlaylistEdit } from './state';
+import { useItemEdit, usePlaylistEdit } from './useEdit';
 
 /** The dialog that an edit mode has open. */
 export function BrowseModalsHost() {

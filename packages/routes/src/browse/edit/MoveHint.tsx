@@ -1,5 +1,5 @@
 import { useBrowseInput } from '../useBrowse';
-import { usePlaylistEdit } from './state';
+import { usePlaylistEdit } from './useEdit';
 
 /** Says how to go on while a playlist is being moved. */
 export function MoveHint() {

@@ -11,8 +11,6 @@ import { listDialogActions, passTime } from './testing';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-const enter = (repeat = false) => new KeyboardEvent('keydown', { key: 'Enter', repeat });
-
 async function showPlaylists() {
   const playlists = [...'abcd'].map((id, index) =>
     createPlaylist({ id, name: id, type: 'live', sort: index + 1 }),
@@ -40,22 +38,20 @@ async function showPlaylists() {
 
 it('opens a playlist on the release of a short press, and its menu after a long one', async () => {
   const { edit } = await showPlaylists();
-  expect(edit.keyUp('a', enter())).toBe(false);
-  edit.keyDown('a', enter());
+  expect(edit.keyUp('a')).toBe(false);
+  edit.keyDown('a');
   await passTime(899);
-  expect(edit.keyUp('a', enter())).toBe(true);
+  expect(edit.keyUp('a')).toBe(true);
 
-  edit.keyDown('a', enter());
+  edit.keyDown('a');
   edit.focus('b');
   await passTime(900);
-  expect([edit.keyUp('b', enter()), listDialogActions()]).toEqual([false, []]);
+  expect([edit.keyUp('b'), listDialogActions()]).toEqual([false, []]);
 
-  edit.keyDown('b', enter());
-  await passTime(500);
-  edit.keyDown('b', enter(true));
-  await passTime(400);
+  edit.keyDown('b');
+  await passTime(900);
   expect(listDialogActions()).toEqual(['Move', 'Copy to Favorites', 'Lock', 'Delete', 'Edit', 'Cancel']);
-  expect(edit.keyUp('b', enter())).toBe(false);
+  expect(edit.keyUp('b')).toBe(false);
 
   await clickButton('Cancel');
   expect(edit.claimsActivation('b')).toBe(true);
@@ -68,13 +64,10 @@ it('moves a playlist by keys and by a drag', async () => {
   await chooseFor('a', 'Move');
   act(() => edit.focus('c'));
   await passTime(450);
-  // The key that chose "Move" is still held.
-  edit.keyDown('a', enter(true));
-  await settle();
   expect([shown(), await stored()]).toEqual(['bcad', 'abcd']);
-  edit.keyDown('a', enter());
+  edit.keyDown('a');
   await settle();
-  expect([await stored(), edit.keyUp('a', enter())]).toEqual(['bcad', false]);
+  expect([await stored(), edit.keyUp('a')]).toEqual(['bcad', false]);
 
   edit.pick('d');
   edit.drop('c');
@@ -112,7 +105,7 @@ it('tells the shell what is selected, until the header has acted on it or the ed
   expect(await reportAfter(() => [...'cabb'].map(edit.claimsActivation))).toEqual(['c', 'a']);
   const source = 'playlist-management:delete';
   expect(await reportAfter(() => sendAppEvent('qelvo:reload-playlists', { source }))).toEqual([]);
-  expect(await reportAfter(() => edit.keyDown('d', enter()))).toEqual(['d']);
+  expect(await reportAfter(() => edit.keyDown('d'))).toEqual(['d']);
   expect(await reportAfter(() => setInput({ editMode: false }))).toEqual([]);
   expect(edit.claimsActivation('d')).toBe(true);
 });

@@ -1,4 +1,4 @@
-import { createStore, isActivationEvent, type KeyInput } from '@qelvo/shell';
+import { createStore } from '@qelvo/shell';
 import { buildKey } from '../latestRun';
 import { createActivationGuard } from './activationGuard';
 import { dispatchBrowseFocusContent, type EditContext } from './context';
@@ -14,16 +14,6 @@ import {
 } from './playlistState';
 import { createReordering } from './reordering';
 import { reportOrderSave } from './saveOrder';
-
-type CardKeyEvent = KeyInput & Pick<KeyboardEvent, 'repeat' | 'preventDefault' | 'stopPropagation'>;
-
-/** The button's own answer to Enter or Space would click it before a long press could be told. */
-function takeActivationKey(event: CardKeyEvent) {
-  if (!isActivationEvent(event)) return false;
-  event.preventDefault();
-  event.stopPropagation();
-  return true;
-}
 
 /** The edit modes of the list of playlists, and what its cards ask them. */
 export function createPlaylistEdit({ input, services, playlists, place, flow }: EditContext) {
@@ -134,18 +124,15 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
       return true;
     },
 
-    /** True when it was an activation key, which the list then leaves alone. */
-    keyDown(playlistId: string, event: CardKeyEvent) {
-      if (!takeActivationKey(event)) return false;
-      if (event.repeat || reordering.dropMoved()) return true;
+    /** An activation key has gone down on the card. Its repeats don't count. */
+    keyDown(playlistId: string) {
+      if (reordering.dropMoved()) return;
       if (input.get().editMode) dispatch({ type: 'toggle-selection', playlistId });
       else if (!guard.isHolding()) longPress.press(playlistId);
-      return true;
     },
 
     /** True when a short press has ended: the card is to be activated now. */
-    keyUp: (playlistId: string, event: CardKeyEvent) =>
-      takeActivationKey(event) && longPress.release(playlistId),
+    keyUp: longPress.release,
   };
 }
 

@@ -3,17 +3,23 @@ import { sendAppEvent, useStore } from '@qelvo/shell';
 import { useMemo } from 'react';
 import { LoadingIndicator } from '../../cards/LoadingIndicator';
 import type { Browse } from '../contracts';
+import { useItemEdit } from '../edit/useEdit';
 import { selectLoadState } from '../selectors';
 import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
 import { CardList } from './list/CardList';
 import type { CardEvents, CardKind } from './list/contracts';
 
-const createItemEvents = ({ flow, items, intents }: Browse): CardEvents => ({
-  focus: flow.focusItem,
-  activate: (id) => void flow.activateItem(id),
-  menu() {},
-  pick() {},
-  drop() {},
+const createItemEvents = ({ flow, edit, items, intents }: Browse): CardEvents => ({
+  focus(id, row) {
+    flow.focusItem(id, row);
+    edit.items.focus(id);
+  },
+  activate(id) {
+    if (!edit.items.claimsActivation(id)) void flow.activateItem(id);
+  },
+  menu: edit.items.menu,
+  pick: edit.items.pick,
+  drop: edit.items.drop,
   leave: () => sendAppEvent('qelvo:content-back-request'),
   nearEnd: () => void items.loadMoreItems(),
   visible: intents.setVisible,
@@ -33,6 +39,8 @@ export function ItemList({ kind, isHidden }: ItemListProps) {
   const playlistId = useStore(browse.items.state, (state) => state.playlistId);
   const selectedId = useStore(browse.place.state, (place) => place.selectedItemId);
   const isLoading = useBrowseValue((stores) => selectLoadState(stores) !== 'idle');
+  const movingId = useItemEdit((edit) => edit.sortingItemId);
+  const chosenIds = useItemEdit((edit) => (edit.isDetailBatchEditMode ? edit.selectedDetailItemIds : null));
   const events = useMemo(() => createItemEvents(browse), [browse]);
 
   return (
@@ -43,8 +51,8 @@ export function ItemList({ kind, isHidden }: ItemListProps) {
       events={events}
       menuLabel={t('tv.browse.parental.batch.title')}
       selectedId={selectedId}
-      movingId={null}
-      chosenIds={null}
+      movingId={movingId}
+      chosenIds={chosenIds}
       isHidden={isHidden}
     >
       {items.length === 0 && isLoading && <LoadingIndicator message={t('tv.browse.loading.catalog')} />}

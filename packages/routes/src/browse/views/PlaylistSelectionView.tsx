@@ -1,8 +1,10 @@
 import type { Playlist } from '@qelvo/library';
-import { sendAppEvent, TvIcon, useStore } from '@qelvo/shell';
+import { consumeModalKeyboardEvent, sendAppEvent, TvIcon, useStore } from '@qelvo/shell';
 import { useMemo } from 'react';
 import { PlaylistListCard } from '../../cards/PlaylistCards';
 import type { Browse } from '../contracts';
+import { MoveHint } from '../edit/MoveHint';
+import { usePlaylistEdit } from '../edit/useEdit';
 import { revealInMiddle } from '../focus/reveal';
 import { selectLoadState } from '../selectors';
 import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
@@ -32,14 +34,29 @@ const playlistRows: CardKind<Playlist> = {
   reveal: revealInMiddle,
 };
 
-const createPlaylistEvents = ({ flow }: Browse): CardEvents => ({
-  focus: flow.focusPlaylist,
-  activate: (id) => void flow.openPlaylist(id),
-  menu() {},
-  pick() {},
-  drop() {},
-  leave: () => sendAppEvent('qelvo:focus-sidebar'),
-});
+function createPlaylistEvents({ flow, edit: { playlists: edit } }: Browse): CardEvents {
+  function activate(id: string) {
+    if (!edit.claimsActivation(id)) void flow.openPlaylist(id);
+  }
+  return {
+    focus(id, row) {
+      flow.focusPlaylist(id, row);
+      edit.focus(id);
+    },
+    activate,
+    activationKey(id, event) {
+      // The button's own answer to the key would click it before a long press could be told.
+      consumeModalKeyboardEvent(event);
+      if (event.type === 'keyup') {
+        if (edit.keyUp(id)) activate(id);
+      } else if (!event.repeat) edit.keyDown(id);
+    },
+    menu: edit.menu,
+    pick: edit.pick,
+    drop: edit.drop,
+    leave: () => sendAppEvent('qelvo:focus-sidebar'),
+  };
+}
 
 export function PlaylistSelectionView() {
   const browse = useBrowse();
@@ -47,6 +64,9 @@ export function PlaylistSelectionView() {
   const playlists = useStore(browse.playlists.state, (state) => state.playlists);
   const selectedId = useStore(browse.place.state, (place) => place.selectedPlaylistId);
   const isLoading = useBrowseValue((stores) => selectLoadState(stores) === 'catalog');
+  const editMode = useBrowseInput((input) => input.editMode);
+  const movingId = usePlaylistEdit((edit) => edit.draggingPlaylistId);
+  const chosenIds = usePlaylistEdit((edit) => edit.selectedBatchPlaylistIds);
   const events = useMemo(() => createPlaylistEvents(browse), [browse]);
 
   if (playlists.length === 0) {
@@ -58,14 +78,17 @@ export function PlaylistSelectionView() {
     );
   }
   return (
-    <CardList
-      kind={playlistRows}
-      records={playlists}
-      events={events}
-      menuLabel={t('tv.browse.parental.batch.title')}
-      selectedId={selectedId}
-      movingId={null}
-      chosenIds={null}
-    />
+    <>
+      <MoveHint />
+      <CardList
+        kind={playlistRows}
+        records={playlists}
+        events={events}
+        menuLabel={t('tv.browse.parental.batch.title')}
+        selectedId={selectedId}
+        movingId={movingId}
+        chosenIds={editMode ? chosenIds : null}
+      />
+    </>
   );
 }
