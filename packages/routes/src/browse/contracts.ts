@@ -222,6 +222,7 @@ export interface BrowseFlow {
 
 export interface Browse extends BrowseCore {
   readonly flow: BrowseFlow;
+  readonly address: AddressUnit;
   readonly episodes: EpisodesUnit;
   readonly tmdb: Unit<TmdbHydrationState>;
   readonly titleExtras: Unit<TitleExtras>;
@@ -231,6 +232,11 @@ export interface Browse extends BrowseCore {
   /** Tells of every change of any store. */
   subscribe(listener: () => void): () => void;
   start(): () => void;
+}
+
+export interface AddressUnit extends Unit<unknown> {
+  /** Nothing is open, and what the address names is about to be: the playlists would only flash by. */
+  isOpening(): boolean;
 }
 
 export type RefreshState = 'idle' | 'fetching' | 'loading';

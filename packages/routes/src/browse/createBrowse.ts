@@ -54,6 +54,7 @@ export function createBrowse(options: BrowseOptions): Browse {
   const playActions = createPlayActions(core);
   const { cancelOpening, ...navigation } = createNavigation(core, playActions.playChannel);
   const { unit: refresh, ...refreshActions } = createRefresh(core);
+  const address = createRouteHydration(core, playActions);
   const flow: BrowseFlow = {
     ...playActions,
     ...navigation,
@@ -74,7 +75,7 @@ export function createBrowse(options: BrowseOptions): Browse {
     { state: input },
     { state: options.access.changes },
     { state: gate.revision },
-    createRouteHydration(core, playActions),
+    address,
     playlists,
     sort,
     items,

@@ -1,6 +1,6 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import type { Playlist } from '@qelvo/library';
-import type { BrowseCore, BrowseInput } from './contracts';
+import type { BrowseCore } from './contracts';
 
 // Whatever follows from the stores. None of these walks a list.
 
@@ -48,11 +48,6 @@ export function selectIsBlockingCatalogLoad(core: Lists): boolean {
   if (loadState !== 'catalog') return loadState === 'initial-loading';
   return core.items.state.get().playlistId === null && !selectIsDetailPageOpen(core);
 }
-
-/** The address names an item that is read by itself, not with its list. */
-export const isDirectAddress = (input: BrowseInput) =>
-  Boolean(input.isDirectDetailRoute) ||
-  (input.routeType === 'live' && Boolean(input.initialPlayerIntent) && !input.initialPlaylistId);
 
 export type BrowseView = 'support' | 'playlists' | 'live' | 'catalog' | 'direct-detail';
 

@@ -1,24 +1,62 @@
 import type { CatalogItem } from '@qelvo/catalog';
-import type { BrowseCore, Follower } from '../contracts';
+import { createStore } from '@qelvo/shell';
+import type { AddressUnit, BrowseCore, BrowseInput } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { resolveDirectDetailLibraryItem } from '../lists/directItem';
-import { showError } from '../reportFailure';
-import { isDirectAddress, selectDetailItem } from '../selectors';
+import { reportFailure, showError } from '../reportFailure';
+import { selectDetailItem } from '../selectors';
+import { updateStore } from '../updateStore';
 import { closedPlace } from './place';
 import type { PlayActions } from './play';
 
+/** The address names an item that is read by itself, not with its list. */
+const isDirectAddress = (input: BrowseInput) =>
+  Boolean(input.isDirectDetailRoute) ||
+  (input.routeType === 'live' && Boolean(input.initialPlayerIntent) && !input.initialPlaylistId);
+
+const resolveItemKey = (input: BrowseInput) =>
+  input.initialItemId ? buildKey(input.initialItemId, isDirectAddress(input)) : null;
+
 /** Opens, selects and plays what the address names: each once, and only when the gate says yes. */
-export function createRouteHydration(core: BrowseCore, actions: PlayActions): Follower {
+export function createRouteHydration(core: BrowseCore, actions: PlayActions): AddressUnit {
   const { input, services, gate, playlists, place, items } = core;
+  /** What has been opened or refused. */
+  const answered = createStore({ playlistId: null as string | null, itemKey: null as string | null });
   const runPlaylist = createLatestRun();
   const runItem = createLatestRun();
   let wasNamingPlaylist = false;
   let lastItemKey: string | null = null;
-  let answeredPlaylistId: string | null = null;
-  let answeredItemKey: string | null = null;
   /** The address's item, once the gate has let it through. */
   let allowedItem: CatalogItem | null = null;
   let startedItemId: string | null = null;
+
+  function refuse(error: unknown) {
+    reportFailure(input, '[browse] the address was not opened', error);
+    return null;
+  }
+
+  /** A click opens the playlist before the address names it. */
+  function findDuePlaylistId() {
+    const id = input.get().initialPlaylistId;
+    if (!id || id === answered.get().playlistId || id === place.state.get().openedPlaylistId) return null;
+    return playlists.state.get().playlistsById.has(id) ? id : null;
+  }
+
+  function findDueItemId() {
+    const id = input.get().initialItemId;
+    if (!id || resolveItemKey(input.get()) === answered.get().itemKey) return null;
+    return isDirectAddress(input.get()) || items.find(id) ? id : null;
+  }
+
+  async function applyPlaylist(id: string, signal: AbortSignal) {
+    const isAllowed = await gate.mayOpenPlaylist(id).catch(refuse);
+    if (signal.aborted) return;
+    updateStore(answered, { playlistId: id });
+    if (!isAllowed) return;
+    // The item of the same address may have been quicker.
+    const left = place.state.get().directItem ? {} : closedPlace;
+    place.update({ ...left, openedPlaylistId: id, selectedPlaylistId: id });
+  }
 
   function followPlaylist() {
     const id = input.get().initialPlaylistId || null;
@@ -26,61 +64,50 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Fo
     if (wasNamingPlaylist && !isNamingPlaylist) place.update(closedPlace);
     wasNamingPlaylist = isNamingPlaylist;
 
-    // A click opens the playlist before the address names it.
-    if (!id || id === place.state.get().openedPlaylistId) answeredPlaylistId = id;
-    const isDue = id && id !== answeredPlaylistId && playlists.state.get().playlistsById.has(id);
-    runPlaylist(isDue ? id : null, async (signal) => {
-      const isAllowed = id !== null && (await gate.mayOpenPlaylist(id));
-      if (signal.aborted) return;
-      answeredPlaylistId = id;
-      if (!isAllowed) return;
-      // The item of the same address may have been quicker.
-      const left = place.state.get().directItem ? {} : closedPlace;
-      place.update({ ...left, openedPlaylistId: id, selectedPlaylistId: id });
-    });
+    if (!id || id === place.state.get().openedPlaylistId) updateStore(answered, { playlistId: id });
+    const dueId = findDuePlaylistId();
+    if (dueId) runPlaylist(dueId, (signal) => applyPlaylist(dueId, signal));
+    else runPlaylist(null);
   }
 
-  async function readDirectItem(itemId: string, signal: AbortSignal) {
+  async function findAllowedItem(itemId: string, signal: AbortSignal) {
     const { routeType, initialPlaylistId: playlistId = null } = input.get();
-    const item = await resolveDirectDetailLibraryItem(services, { routeType, itemId, playlistId });
-    if (!item && !signal.aborted) showError(input, 'tv.playback.error.unavailable');
-    return item;
+    const item = isDirectAddress(input.get())
+      ? await resolveDirectDetailLibraryItem(services, { routeType, itemId, playlistId })
+      : items.find(itemId);
+    if (signal.aborted) return null;
+    if (!item) showError(input, 'tv.playback.error.unavailable');
+    return item && (await gate.mayOpenItem(item)) ? item : null;
   }
 
-  function showItem(item: CatalogItem, isDirect: boolean) {
+  async function applyItem(id: string, signal: AbortSignal) {
+    const item = await findAllowedItem(id, signal).catch(refuse);
+    if (signal.aborted) return;
+    updateStore(answered, { itemKey: lastItemKey });
+    allowedItem = item;
+    if (!item) return;
+
     const { routeType, initialPlaylistId } = input.get();
-    place.update({ selectedItemId: item.id, isDetailView: routeType !== 'live' });
-    if (!isDirect) return;
-    place.update({ directItem: item });
+    const directItem = isDirectAddress(input.get()) ? item : null;
+    place.update({ selectedItemId: item.id, isDetailView: routeType !== 'live', directItem });
     if (initialPlaylistId || place.state.get().openedPlaylistId) return;
     place.update({ openedPlaylistId: item.playlistId, selectedPlaylistId: item.playlistId });
   }
 
   function followItem() {
-    const id = input.get().initialItemId || null;
-    const isDirect = isDirectAddress(input.get());
-    const key = id && buildKey(id, isDirect);
+    const key = resolveItemKey(input.get());
     if (key !== lastItemKey) {
       lastItemKey = key;
       // A click opens the page before the address names it.
       const { isDetailView, directItem } = place.state.get();
-      const isShown = isDetailView && !isDirect && !directItem && selectDetailItem(core)?.id === id;
-      answeredItemKey = isShown ? key : null;
-      allowedItem = isShown ? selectDetailItem(core) : null;
-      if (!isShown) place.update({ isDetailView: false, directItem: null });
+      const shown = isDetailView && !directItem ? selectDetailItem(core) : null;
+      allowedItem = shown && key === buildKey(shown.id, false) ? shown : null;
+      updateStore(answered, { itemKey: allowedItem && key });
+      if (!allowedItem) place.update({ isDetailView: false, directItem: null });
     }
-
-    const isDue = id && key !== answeredItemKey && (isDirect || items.find(id));
-    runItem(isDue ? key : null, async (signal) => {
-      const item = id && isDirect ? await readDirectItem(id, signal) : items.find(id);
-      const isAllowed = item !== null && !signal.aborted && (await gate.mayOpenItem(item));
-      if (signal.aborted) return;
-      answeredItemKey = key;
-      if (!isAllowed) return;
-      allowedItem = item;
-      showItem(item, isDirect);
-      followPlayer();
-    });
+    const dueId = findDueItemId();
+    if (dueId) runItem(key, (signal) => applyItem(dueId, signal));
+    else runItem(null);
   }
 
   function followPlayer() {
@@ -91,6 +118,12 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Fo
   }
 
   return {
+    state: answered,
+    isOpening: () =>
+      place.state.get().openedPlaylistId === null &&
+      !place.state.get().isDetailView &&
+      (findDuePlaylistId() !== null || findDueItemId() !== null),
+
     follow() {
       followPlaylist();
       followItem();

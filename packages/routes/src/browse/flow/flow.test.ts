@@ -1,0 +1,214 @@
+// @vitest-environment happy-dom
+import { XtreamBrowseError } from '@qelvo/catalog';
+import { createAsset, createPlaylist } from '@qelvo/library/testing';
+import { onAppEvent, sendAppEvent } from '@qelvo/shell';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { buildRemoteReference } from '../../references/builders';
+import { selectDetailItem, selectIsDetailPageOpen, selectLoadState, selectView } from '../selectors';
+import { createTestBrowse } from '../testing/createTestBrowse';
+import { createAssets, createLateAnswer, recordToasts } from '../testing/kit';
+
+const films = createAssets(3, 'movie');
+const back = () => sendAppEvent('qelvo:content-back-request');
+const refuse = () => vi.fn(async () => false);
+const watched = (id: string) => ({
+  ...buildRemoteReference({
+    providerId: 'p1',
+    routeType: 'movie',
+    playlist: { id: 'list', name: '' },
+    item: createAsset({ id, name: 'Watched' }),
+  }),
+  playbackPosition: 1200,
+  playbackDuration: 5400,
+});
+
+afterEach(() => void vi.useRealTimers());
+
+describe('in and out', () => {
+  test('playlist, page, and back by the same rows to the sidebar', async () => {
+    const playlists = ['first', 'list'].map((id) => createPlaylist({ id, type: 'movie' }));
+    const { browse, shell, settle } = await createTestBrowse({ address: 'movies', playlists, items: films });
+    await browse.flow.openPlaylist('list');
+    await settle();
+    await browse.flow.activateItem('a2');
+    expect([selectIsDetailPageOpen(browse), location.hash]).toEqual([true, '#/movies/list']);
+    await settle();
+    expect([selectDetailItem(browse)?.id, location.hash]).toEqual(['a2', '#/movies/list/a2']);
+    expect(selectLoadState(browse)).toBe('idle');
+
+    expect(back()).toBe(true);
+    await settle();
+    expect(location.hash).toBe('#/movies/list');
+    expect(browse.place.state.get()).toMatchObject({
+      isDetailView: false,
+      focusTarget: { itemId: 'a2', row: 1 },
+    });
+    back();
+    await settle();
+    expect([selectView(browse), location.hash]).toEqual(['playlists', '#/movies']);
+    expect(browse.place.state.get().focusTarget).toMatchObject({ itemId: 'list', row: 1 });
+    expect(shell.onOpenedPlaylistChange.mock.calls).toEqual([['list'], [null]]);
+
+    const toSidebar = vi.fn();
+    onTestFinished(onAppEvent('qelvo:focus-sidebar', toSidebar));
+    back();
+    expect(toSidebar).toHaveBeenCalledOnce();
+  });
+
+  test('a page that is closed before its address has followed leaves the playlist open', async () => {
+    const { browse, settle } = await createTestBrowse({ address: 'movies/list', items: films });
+    await browse.flow.activateItem('a2');
+    back();
+    await settle();
+    expect([selectView(browse), selectIsDetailPageOpen(browse)]).toEqual(['catalog', false]);
+    expect(location.hash).toBe('#/movies/list');
+  });
+
+  test.each(['movies/list/a2', 'movie-detail/a2'])(
+    'left by the sidebar, %s leaves no page behind',
+    async (address) => {
+      const { browse, goto, settle } = await createTestBrowse({ address, items: films });
+      expect(selectIsDetailPageOpen(browse)).toBe(true);
+      goto('movies');
+      await settle();
+      await browse.flow.openPlaylist('list');
+      await settle();
+      expect(selectIsDetailPageOpen(browse)).toBe(false);
+      await browse.flow.activateItem('a3');
+      expect(selectDetailItem(browse)?.id).toBe('a3');
+    },
+  );
+
+  test('the page of a film that is gone from the library is built from the history', async () => {
+    const { browse, goto, settle } = await createTestBrowse({ address: 'movies', items: films });
+    await browse.services.userState.addHistory(watched('gone'));
+    goto('movie-detail/gone');
+    await settle();
+    expect(selectView(browse)).toBe('direct-detail');
+    expect(selectDetailItem(browse)).toMatchObject({ name: 'Watched', playerPosition: 1200 });
+    back();
+    await settle();
+    expect([selectView(browse), location.hash]).toEqual(['catalog', '#/movies/list']);
+  });
+
+  test('the preview follows only the row on which the focus rests', async () => {
+    vi.useFakeTimers();
+    const { browse } = await createTestBrowse({ address: 'movies/list', items: films });
+    const previews = new Set<string | null>();
+    browse.subscribe(() => previews.add(browse.place.state.get().previewItemId));
+    for (const [row, { id }] of films.entries()) {
+      browse.flow.focusItem(id, row);
+      await vi.advanceTimersByTimeAsync(100);
+    }
+    await vi.advanceTimersByTimeAsync(20);
+    expect([...previews]).toEqual([null, 'a3']);
+  });
+});
+
+describe('the gate', () => {
+  test('a refused playlist stays closed, and its address asks once', async () => {
+    const ensurePlaylistAccess = refuse();
+    const { browse, settle } = await createTestBrowse({
+      address: 'movies/list/a1',
+      items: films,
+      access: { ensurePlaylistAccess },
+    });
+    browse.playlists.reload();
+    await settle();
+    expect(ensurePlaylistAccess).toHaveBeenCalledOnce();
+    await browse.flow.openPlaylist('list');
+    await settle();
+    expect([selectView(browse), browse.address.isOpening()]).toEqual(['playlists', false]);
+    expect(browse.items.state.get().items).toEqual([]);
+  });
+
+  test.each(['movies/list/a2', 'movies/list/a2/player', 'movie-detail/a2'])(
+    'a refused item at %s is neither shown nor played',
+    async (address) => {
+      const access = { ensureItemAccess: refuse() };
+      const { browse, shell } = await createTestBrowse({ address, items: films, access });
+      await browse.flow.activateItem('a2');
+      expect(selectIsDetailPageOpen(browse)).toBe(false);
+      expect(shell.onPlayReference).not.toHaveBeenCalled();
+    },
+  );
+
+  test('a yes that comes after the address has changed opens nothing', async () => {
+    const pin = createLateAnswer<boolean>();
+    const { browse, goto, settle } = await createTestBrowse({
+      address: 'live/list',
+      access: { ensurePlaylistAccess: pin.ask },
+    });
+    goto('live');
+    await settle();
+    pin.give(true);
+    await settle();
+    expect(browse.place.state.get().openedPlaylistId).toBeNull();
+  });
+
+  test("the page of an item that a reload has removed doesn't become another's", async () => {
+    const { browse, settle } = await createTestBrowse({ address: 'movies/list/a2', items: films });
+    await browse.services.library.assets.remove('a2');
+    browse.playlists.reload();
+    await settle();
+    expect(selectIsDetailPageOpen(browse)).toBe(false);
+  });
+});
+
+describe('playing', () => {
+  test('a film goes on where it was left; what has no address says so', async () => {
+    const toasts = recordToasts();
+    const { browse, shell, setInput, settle } = await createTestBrowse({
+      address: 'movies/list',
+      items: films,
+    });
+    await browse.services.userState.addHistory(watched('a1'));
+    setInput({ userStateRevision: 1 });
+    await settle();
+    await browse.flow.play({ ...watched('a1'), playbackPosition: null });
+    await browse.flow.playChannel(createAsset({ id: 'silent', url: '' }));
+    expect(shell.onPlayReference.mock.calls).toMatchObject([
+      [{ id: 'a1', playbackPosition: 1200 }, undefined],
+    ]);
+    expect(toasts).toEqual(['Playback is not available for this item.']);
+  });
+
+  test.each(['live-player/a2', 'live/list/a2/player'])('%s starts its channel once', async (address) => {
+    const { browse, shell, goto, setInput, settle } = await createTestBrowse({
+      address,
+      items: createAssets(3),
+    });
+    browse.playlists.reload();
+    await settle();
+    // The player has switched to another channel, and the shell has put that into the address.
+    setInput({ activePlaybackReferenceId: 'a3' });
+    goto(address.replace('a2', 'a3'));
+    await settle();
+    setInput({ activePlaybackReferenceId: null });
+    await settle();
+    expect(shell.onPlayReference.mock.calls).toMatchObject([[{ id: 'a2', playlistId: 'list' }, undefined]]);
+    expect(browse.place.state.get()).toMatchObject({ openedPlaylistId: 'list', selectedItemId: 'a3' });
+  });
+});
+
+test('a refresh keeps the library while the provider is out of reach, and replaces it afterwards', async () => {
+  const toasts = recordToasts();
+  const listPlaylists = vi
+    .fn(async (_: unknown, type: string) => (type === 'live' ? [createPlaylist({ id: 'list' })] : []))
+    .mockRejectedValueOnce(new XtreamBrowseError('network', 'offline'));
+  const { browse, settle } = await createTestBrowse({
+    address: 'live/list',
+    items: createAssets(2),
+    remote: { listPlaylists },
+  });
+  await browse.flow.refreshCatalog();
+  await settle();
+  expect(toasts).toEqual(['Could not reach the provider server.']);
+  expect(await browse.services.library.assets.countByPlaylist('list', 'live')).toBe(2);
+
+  await browse.flow.refreshCatalog();
+  expect(browse.refresh.state.get()).toBe('loading');
+  await settle();
+  expect([browse.items.state.get().ids, browse.refresh.state.get()]).toEqual([[], 'idle']);
+  expect(browse.place.state.get().openedPlaylistId).toBe('list');
+});
