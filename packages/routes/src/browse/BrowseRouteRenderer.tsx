@@ -13,7 +13,7 @@ import { PlaylistSelectionView } from './views/PlaylistSelectionView';
 
 /** The full guide shows its own loading. */
 const selectIsBlocked = (browse: Browse) =>
-  !browse.input.get().isFullEpgMode && selectIsBlockingCatalogLoad(browse);
+  !browse.input.get().isFullEpgMode && (selectIsBlockingCatalogLoad(browse) || browse.address.isOpening());
 
 const selectIsBusy = (browse: Browse) =>
   selectIsBlocked(browse) || (!browse.input.get().isFullEpgMode && browse.refresh.state.get() !== 'idle');

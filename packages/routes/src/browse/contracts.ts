@@ -64,7 +64,6 @@ export interface PlaylistsState {
   readonly playlistsById: ReadonlyMap<string, Playlist>;
   readonly playlistTotalCount: number;
   readonly isLoading: boolean;
-  readonly isLoadingMorePlaylists: boolean;
   readonly errorKey: MessageKey | null;
   readonly reloadToken: number;
   /** Equals `reloadToken` once the playlists of that reload are there. */
@@ -127,12 +126,6 @@ export interface SavedState {
   readonly history: readonly SavedReference[];
 }
 
-export interface BrowseFocusTarget {
-  readonly columnId: string;
-  readonly itemId: string;
-  readonly row: number;
-}
-
 /** Where the person is. */
 export interface PlaceState {
   readonly selectedPlaylistId: string | null;
@@ -140,18 +133,17 @@ export interface PlaceState {
   readonly selectedItemId: string | null;
   /** The selection once it has rested for a moment; at once wherever the list isn't what is in view. */
   readonly previewItemId: string | null;
-  /** Only what the person has chosen: Back clears it. */
+  /** Only what the person has chosen, until the series' page closes. */
   readonly selectedEpisodeId: string | null;
   readonly selectedGuideId: string | null;
   readonly isGuideExpanded: boolean;
-  readonly focusTarget: BrowseFocusTarget | null;
   readonly isDetailView: boolean;
   /** The item of an address that names it without its list. */
   readonly directItem: CatalogItem | null;
 }
 
 export interface PlaceUnit extends Unit<PlaceState> {
-  /** Equal values, an equal focus target among them, change nothing. What opens things is left to `flow`. */
+  /** What opens things is left to `flow`. */
   update(changes: Partial<PlaceState>): void;
 }
 
@@ -198,7 +190,7 @@ export interface BrowseCore {
 
 /** What spans units. None of these knows the edit modes, and none rejects: a failure is a toast. */
 export interface BrowseFlow {
-  focusPlaylist(id: string, row: number): void;
+  focusPlaylist(id: string): void;
   openPlaylist(id: string): Promise<void>;
   /** Selects it, and loads more near the end of the list. */
   focusItem(id: string, row: number): void;

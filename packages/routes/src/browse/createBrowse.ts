@@ -102,6 +102,7 @@ export function createBrowse(options: BrowseOptions): Browse {
   return {
     ...core,
     flow,
+    address,
     episodes,
     tmdb,
     titleExtras,

@@ -13,12 +13,6 @@ export function selectOpenedPlaylist(core: Pick<Lists, 'playlists' | 'place'>): 
   return (id && core.playlists.state.get().playlistsById.get(id)) || null;
 }
 
-export function selectSelectedPlaylist(core: Pick<Lists, 'playlists' | 'place'>): Playlist | null {
-  const id = core.place.state.get().selectedPlaylistId;
-  const { playlists, playlistsById } = core.playlists.state.get();
-  return (id && playlistsById.get(id)) || (playlists[0] ?? null);
-}
-
 export function selectSelectedItem({ place, items }: Pick<Lists, 'place' | 'items'>): CatalogItem | null {
   const { selectedItemId, directItem } = place.state.get();
   return items.find(selectedItemId) ?? (directItem?.id === selectedItemId ? directItem : null);

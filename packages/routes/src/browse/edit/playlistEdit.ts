@@ -33,7 +33,7 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
   function selectRow(wanted: number) {
     const row = Math.min(wanted, getList().length - 1);
     const playlist = getList()[row];
-    if (playlist) flow.focusPlaylist(playlist.id, row);
+    if (playlist) flow.focusPlaylist(playlist.id);
   }
 
   const reordering = createReordering({

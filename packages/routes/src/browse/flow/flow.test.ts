@@ -41,12 +41,12 @@ describe('in and out', () => {
     expect(location.hash).toBe('#/movies/list');
     expect(browse.place.state.get()).toMatchObject({
       isDetailView: false,
-      focusTarget: { itemId: 'a2', row: 1 },
+      selectedItemId: 'a2',
     });
     back();
     await settle();
     expect([selectView(browse), location.hash]).toEqual(['playlists', '#/movies']);
-    expect(browse.place.state.get().focusTarget).toMatchObject({ itemId: 'list', row: 1 });
+    expect(browse.place.state.get().selectedPlaylistId).toBe('list');
     expect(shell.onOpenedPlaylistChange.mock.calls).toEqual([['list'], [null]]);
 
     const toSidebar = vi.fn();

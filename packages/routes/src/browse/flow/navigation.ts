@@ -1,8 +1,7 @@
 import { isSeriesRecord } from '@qelvo/library';
 import { sendAppEvent } from '@qelvo/shell';
-import type { BrowseCore, BrowseFlow, BrowseFocusTarget } from '../contracts';
+import type { BrowseCore, BrowseFlow } from '../contracts';
 import { reportFailure } from '../reportFailure';
-import { selectDetailItem, selectSelectedPlaylist } from '../selectors';
 import {
   browseRouteTypes,
   buildBrowseRoute,
@@ -13,13 +12,6 @@ import { closedPlace } from './place';
 
 /** A row this near the end of what is loaded asks for more. */
 const itemsBufferRows = 12;
-
-const playlistTarget = (itemId: string, row: number): BrowseFocusTarget => ({
-  columnId: 'playlist-grid-0',
-  itemId,
-  row,
-});
-const itemTarget = (itemId: string, row: number): BrowseFocusTarget => ({ columnId: 'items', itemId, row });
 
 /** The ways into a playlist and a detail page, and out of them again. */
 export function createNavigation(core: BrowseCore, playChannel: BrowseFlow['playChannel']) {
@@ -45,13 +37,8 @@ export function createNavigation(core: BrowseCore, playChannel: BrowseFlow['play
   }
 
   function focusItem(id: string, row: number) {
-    place.update({ focusTarget: itemTarget(id, row), selectedItemId: id, selectedEpisodeId: null });
+    place.update({ selectedItemId: id, selectedEpisodeId: null });
     if (row > items.state.get().items.length - itemsBufferRows) void items.loadMoreItems();
-  }
-
-  function returnToItem(id: string | null | undefined) {
-    const row = items.state.get().indexById.get(id ?? '');
-    if (id && row !== undefined) place.update({ selectedItemId: id, focusTarget: itemTarget(id, row) });
   }
 
   function showPlaylist(id: string) {
@@ -83,8 +70,7 @@ export function createNavigation(core: BrowseCore, playChannel: BrowseFlow['play
 
   function closeDetail(mayLeaveScreen: boolean) {
     cancelOpening();
-    returnToItem(selectDetailItem(core)?.id);
-    place.update({ isDetailView: false });
+    place.update({ isDetailView: false, selectedEpisodeId: null });
     const { openedPlaylistId } = place.state.get();
     const { routeType, isDirectDetailRoute, onNavigate } = input.get();
     // Until the page's address has followed, the parent would be that of the playlist.
@@ -94,22 +80,14 @@ export function createNavigation(core: BrowseCore, playChannel: BrowseFlow['play
 
   function closePlaylist(openedPlaylistId: string) {
     cancelOpening();
-    const selected = selectSelectedPlaylist(core);
-    const focusTarget =
-      selected && playlistTarget(selected.id, playlists.state.get().playlists.indexOf(selected));
-    place.update({ ...closedPlace, focusTarget });
+    place.update(closedPlace);
     goToParent(openedPlaylistId);
   }
 
   function goBack() {
-    const { isDetailView, isGuideExpanded, selectedEpisodeId, selectedItemId, openedPlaylistId } =
-      place.state.get();
+    const { isDetailView, isGuideExpanded, openedPlaylistId } = place.state.get();
     if (isDetailView) return closeDetail(true);
     if (isGuideExpanded) return place.update({ isGuideExpanded: false, selectedGuideId: null });
-    if (selectedEpisodeId && selectedItemId) {
-      returnToItem(selectedItemId);
-      return place.update({ selectedEpisodeId: null });
-    }
     if (openedPlaylistId) closePlaylist(openedPlaylistId);
     else sendAppEvent('qelvo:focus-sidebar');
   }
@@ -120,13 +98,12 @@ export function createNavigation(core: BrowseCore, playChannel: BrowseFlow['play
     if (input.get().routeType !== 'live' || isSeriesRecord(item)) {
       return openWhenAllowed(gate.mayOpenItem(item), () => showDetail(id));
     }
-    returnToItem(id);
+    place.update({ selectedItemId: id });
     await playChannel(item);
   }
 
   return {
-    focusPlaylist: (id: string, row: number) =>
-      place.update({ focusTarget: playlistTarget(id, row), selectedPlaylistId: id }),
+    focusPlaylist: (id: string) => place.update({ selectedPlaylistId: id }),
     openPlaylist: (id: string) => openWhenAllowed(gate.mayOpenPlaylist(id), () => showPlaylist(id)),
     focusItem,
     activateItem,

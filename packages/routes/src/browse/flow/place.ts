@@ -1,5 +1,5 @@
 import { createStore } from '@qelvo/shell';
-import type { BrowseCore, BrowseFocusTarget, PlaceState, PlaceUnit } from '../contracts';
+import type { BrowseCore, PlaceState, PlaceUnit } from '../contracts';
 import { updateStore } from '../updateStore';
 
 /** A held key passes many rows: only the one it rests on is worth a request. */
@@ -16,15 +16,11 @@ export const closedPlace = {
   directItem: null,
 } as const satisfies Partial<PlaceState>;
 
-const isBrowseFocusTargetEqual = (a: BrowseFocusTarget | null, b: BrowseFocusTarget | null) =>
-  a?.columnId === b?.columnId && a?.itemId === b?.itemId && a?.row === b?.row;
-
 export function createPlace({ input }: Pick<BrowseCore, 'input'>): PlaceUnit {
   const state = createStore<PlaceState>({
     ...closedPlace,
     selectedPlaylistId: null,
     previewItemId: null,
-    focusTarget: null,
   });
   let waiting: { readonly itemId: string; readonly timer: ReturnType<typeof setTimeout> } | null = null;
 
@@ -42,12 +38,7 @@ export function createPlace({ input }: Pick<BrowseCore, 'input'>): PlaceUnit {
     state,
     stop,
 
-    update(changes) {
-      const current = state.get().focusTarget;
-      const { focusTarget = current } = changes;
-      const isSame = isBrowseFocusTargetEqual(current, focusTarget);
-      updateStore(state, { ...changes, focusTarget: isSame ? current : focusTarget });
-    },
+    update: (changes) => updateStore(state, changes),
 
     follow() {
       const { selectedItemId: itemId, previewItemId, isDetailView } = state.get();

@@ -9,7 +9,7 @@ function resolveSelectionAfterInitialItemsLoad(list: ItemsState, selectedItemId:
 
 /** Keeps the place on playlists and items that exist. */
 export function createSelectionKeeper({ playlists, place, items }: BrowseCore): Pick<Follower, 'follow'> {
-  let seenIds = items.state.get().ids;
+  let seen = items.state.get();
 
   return {
     follow() {
@@ -21,8 +21,8 @@ export function createSelectionKeeper({ playlists, place, items }: BrowseCore): 
       }
 
       const list = items.state.get();
-      if (list.ids === seenIds) return;
-      seenIds = list.ids;
+      if (list.ids === seen.ids && list.addressItem === seen.addressItem) return;
+      seen = list;
       if (!list.playlistId || directItem) return;
       const nextId = resolveSelectionAfterInitialItemsLoad(list, selectedItemId);
       // The page of an item that is gone must not turn into that of another, past that one's lock.

@@ -53,7 +53,6 @@ export function createBrowsePlaylistState({
     scope: null,
     playlistTotalCount: 0,
     isLoading: true,
-    isLoadingMorePlaylists: false,
     errorKey: null,
     reloadToken: 0,
     playlistsReadyToken: -1,
@@ -64,21 +63,16 @@ export function createBrowsePlaylistState({
 
   async function readRemainingPages(from: Paging) {
     const { scope, query, signal } = from;
-    try {
-      while (!signal.aborted && from.nextOffset < state.get().playlistTotalCount) {
-        updateStore(state, { isLoadingMorePlaylists: true });
-        const offset = from.nextOffset;
-        const page = await readPlaylistPageForScope(services, scope, {
-          offset,
-          limit: playlistPageSize,
-          query,
-        });
-        if (signal.aborted) return;
-        from.nextOffset = page.length > 0 ? from.nextOffset + page.length : Number.POSITIVE_INFINITY;
-        updateStore(state, listed(mergePlaylistPages(state.get().playlists, page)));
-      }
-    } finally {
-      if (!signal.aborted) updateStore(state, { isLoadingMorePlaylists: false });
+    while (!signal.aborted && from.nextOffset < state.get().playlistTotalCount) {
+      const offset = from.nextOffset;
+      const page = await readPlaylistPageForScope(services, scope, {
+        offset,
+        limit: playlistPageSize,
+        query,
+      });
+      if (signal.aborted) return;
+      from.nextOffset = page.length > 0 ? from.nextOffset + page.length : Number.POSITIVE_INFINITY;
+      updateStore(state, listed(mergePlaylistPages(state.get().playlists, page)));
     }
   }
 
@@ -114,7 +108,7 @@ export function createBrowsePlaylistState({
     const linger = () =>
       ensureMinimumLoadingDuration(startedAt, input.get().timingProfile.minimumLoadingIndicatorMs);
     paging = null;
-    updateStore(state, { isLoading: true, isLoadingMorePlaylists: false, errorKey: null });
+    updateStore(state, { isLoading: true, errorKey: null });
     await waitForNextTask();
 
     let source = noSource;

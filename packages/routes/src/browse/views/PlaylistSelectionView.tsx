@@ -39,8 +39,8 @@ function createPlaylistEvents({ flow, edit: { playlists: edit } }: Browse): Card
     if (!edit.claimsActivation(id)) void flow.openPlaylist(id);
   }
   return {
-    focus(id, row) {
-      flow.focusPlaylist(id, row);
+    focus(id) {
+      flow.focusPlaylist(id);
       edit.focus(id);
     },
     activate,
@@ -62,6 +62,7 @@ export function PlaylistSelectionView() {
   const browse = useBrowse();
   const t = useBrowseInput((input) => input.t);
   const playlists = useStore(browse.playlists.state, (state) => state.playlists);
+  const errorKey = useStore(browse.playlists.state, (state) => state.errorKey);
   const selectedId = useStore(browse.place.state, (place) => place.selectedPlaylistId);
   const isLoading = useBrowseValue((stores) => selectLoadState(stores) === 'catalog');
   const editMode = useBrowseInput((input) => input.editMode);
@@ -73,7 +74,7 @@ export function PlaylistSelectionView() {
     return isLoading ? null : (
       <div className="app-shell__empty" role="status">
         <TvIcon name="list" />
-        <p>{t('tv.browse.empty.playlists')}</p>
+        <p>{t(errorKey ?? 'tv.browse.empty.playlists')}</p>
       </div>
     );
   }
