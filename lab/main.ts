@@ -8,7 +8,7 @@
 //   curl 'http://127.0.0.1:8099/faults/set?kind=cut&value=0.9&path=/movie/&times=1'
 //
 // QELVO_LAB_ART names a folder whose posters, logos and scenes (SVG) stand in for the drawn ones.
-// Tests start it in their own process: `export const lab = await startLab()` from lab/index.ts.
+// Tests start it in their own process: `const lab = await startLab()` from lab/index.ts.
 
 import { parseArgs } from 'node:util';
 import { prepareMedia, startLab } from './index.ts';
@@ -18,7 +18,7 @@ const { values } = parseArgs({
 });
 const [port, items] = [Number(values.port), Number(values.items)];
 if (Number.isNaN(port + items)) throw new Error('--port and --items want a number.');
-const lab = await startLab({ port, items }).catch((error: NodeJS.ErrnoException) => {
+export const lab = await startLab({ port, items }).catch((error: NodeJS.ErrnoException) => {
   if (error.code !== 'EADDRINUSE') throw error;
   throw new Error(
     `Port ${port} is taken, perhaps by another lab: "-- --port 0" after the command takes a free one.`,
