@@ -1,6 +1,6 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import { useLoaded } from '@qelvo/shell';
-import { type CSSProperties, useCallback, useMemo, useState } from 'react';
+import { type CSSProperties, useMemo, useState } from 'react';
 import { resolveVodArtwork } from '../../artwork/choice';
 import { ProviderArtworkCanvas } from '../../artwork/ProviderArtworkCanvas';
 import { scheduleArtworkRequest } from '../../artwork/requestQueue';
@@ -42,8 +42,8 @@ export function DetailBackdrop({ item }: { readonly item: CatalogItem }) {
     [item],
   );
   const isProviders = sourceType === 'provider';
-  const load = useCallback(
-    async (signal: AbortSignal) => (url && !isProviders ? lazyLoadBackdropImage(url, signal) : null),
+  const load = useMemo(
+    () => (url && !isProviders ? (signal: AbortSignal) => lazyLoadBackdropImage(url, signal) : null),
     [url, isProviders],
   );
   const loadedUrl = useLoaded(load).value;

@@ -1,0 +1,86 @@
+// @vitest-environment happy-dom
+import { createTmdbNoMatchPayload, type TmdbPayload } from '@qelvo/catalog';
+import { createAsset } from '@qelvo/library/testing';
+import { clickButton, press, render, screen } from '@qelvo/shell/testing';
+import { expect, test } from 'vitest';
+import { createTestBrowse } from '../testing/createTestBrowse';
+import { toCssUrl } from './DetailBackdrop';
+import { VodDetailPage } from './VodDetailPage';
+
+const match: TmdbPayload = {
+  ...createTmdbNoMatchPayload('en'),
+  tmdbMatchStatus: 'matched',
+  tmdbId: 7,
+  tmdbRating: 7.4,
+  tmdbOverview: 'A ferry leaves.',
+  tmdbGenres: ['Drama', ' ', 'Crime', 'Mystery', 'Thriller'],
+  tmdbRuntimeMinutes: 112,
+};
+
+async function openFilm(address: string, answer: TmdbPayload | null) {
+  const screenParts = await createTestBrowse({
+    address,
+    items: [createAsset({ id: 'film', type: 'movie' })],
+    tmdb: {
+      enrichItemFromTmdb: async () => answer,
+      fetchTrailerVideoKey: async () => 'trailer-key',
+      fetchTopCast: async () => [{ name: 'Ilse Marro', character: 'Captain', profileUrl: null }],
+    },
+  });
+  screenParts.draw(<VodDetailPage />);
+  return screenParts;
+}
+
+const listChips = () =>
+  [...document.querySelectorAll('.app-shell__vod-detail-chip')].map((chip) => chip.textContent);
+
+test.each(['movies/list/film', 'movie-detail/film'])(
+  '%s gets its facts, cast and trailer',
+  async (address) => {
+    const { shell } = await openFilm(address, match);
+    await screen.findByText('Ilse Marro');
+    screen.getByText('A ferry leaves.');
+    expect(listChips()).toEqual(['7.4', '1h 52m', 'Drama, Crime, Mystery']);
+
+    await clickButton('Trailer');
+    expect(shell.onNavigate).toHaveBeenLastCalledWith(
+      expect.objectContaining({
+        playlistId: 'list',
+        assetId: 'film',
+        isTrailer: true,
+        trailerId: 'trailer-key',
+      }),
+    );
+  },
+);
+
+test('a film that nobody knows says what is missing', async () => {
+  await openFilm('movies/list/film', null);
+  screen.getByText('No overview available.');
+  screen.getByText('No cast available.');
+  expect(listChips()).toEqual([]);
+  expect(screen.queryByRole('button', { name: 'Trailer' })).toBeNull();
+});
+
+test('the arrows go round the actions from anywhere, but leave a dialog alone; Escape closes', async () => {
+  await openFilm('movies/list/film', null);
+  const focused = () => document.activeElement?.getAttribute('data-action-id');
+  await press('ArrowUp');
+  expect(focused()).toBe('playback');
+  await press('ArrowLeft');
+  expect(focused()).toBe('tmdb');
+
+  const dialog = render(<div className="app-shell__modal-overlay" />);
+  await press('ArrowRight', 'Escape');
+  expect(focused()).toBe('tmdb');
+  dialog.unmount();
+
+  await press('ArrowDown');
+  expect(focused()).toBe('playback');
+  await press('Escape');
+  expect(screen.queryByRole('article')).toBeNull();
+});
+
+test("a picture's address can't break out of the backdrop's style", () => {
+  expect(toCssUrl('http://x/a") , url("b\\')).toBe('url("http://x/a\\22 ) , url(\\22 b\\5c ")');
+});

@@ -1,0 +1,149 @@
+// @vitest-environment happy-dom
+import { XtreamBrowseError } from '@qelvo/catalog';
+import { type Asset, cloneSeriesIntoPlaylist } from '@qelvo/library';
+import { createAsset, createSeries } from '@qelvo/library/testing';
+import { onAppEvent } from '@qelvo/shell';
+import { act, clickButton, fireEvent, screen } from '@qelvo/shell/testing';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { createTestBrowse } from '../testing/createTestBrowse';
+import { loadSeriesEpisodes } from './loadEpisodes';
+import { VodDetailPage } from './VodDetailPage';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const [a, b] = [createSeries({ id: 'a', sort: 1 }), createSeries({ id: 'b', sort: 2 })];
+
+/** Two in the first season, one in the second. */
+const episodesOf = (seriesId: string) =>
+  [1, 2, 3].map((number) =>
+    createAsset({
+      id: `${seriesId}${number}`,
+      name: `${seriesId} E${number}`,
+      xtreamId: number,
+      sort: number,
+      season: number < 3 ? 1 : 2,
+      type: 'serie',
+      seriesId,
+    }),
+  );
+
+const listCards = () =>
+  [...document.querySelectorAll('.app-shell__episode-card')].map((card) => card.getAttribute('aria-label'));
+
+async function setUp(address: string) {
+  const ask = vi.fn(async (seriesId: string): Promise<Asset[]> => episodesOf(seriesId));
+  const screenParts = await createTestBrowse({
+    address,
+    items: [a, b, createSeries({ id: 'c', sort: 3 })],
+    remote: { listEpisodesBySeries: (_, series) => ask(series.id) },
+  });
+  const toasts: string[] = [];
+  onTestFinished(onAppEvent('qelvo:toast', ({ message }) => toasts.push(message)));
+  screenParts.draw(<VodDetailPage />);
+  async function open(id: string) {
+    await act(() => screenParts.browse.flow.activateItem(id));
+    await screenParts.settle();
+  }
+  return { ...screenParts, ask, toasts, open };
+}
+
+test('while another series loads, nothing of the one before is listed or played', async () => {
+  const { browse, shell, ask, open } = await setUp('series/list/a');
+  expect(listCards()).toEqual(['a E1', 'a E2']);
+
+  ask.mockReturnValue(new Promise(() => {}));
+  act(() => browse.flow.closeDetail());
+  await open('b');
+  expect(listCards()).toEqual([]);
+  screen.getByText('Loading episodes…');
+  await clickButton('Start Watching');
+  expect(shell.onPlayReference).not.toHaveBeenCalled();
+});
+
+test('rows that the focus only passes ask the provider nothing', async () => {
+  const { browse, ask } = await setUp('series/list');
+  await vi.advanceTimersByTimeAsync(200);
+  ask.mockClear();
+  for (const [row, id] of ['b', 'c'].entries()) {
+    browse.flow.focusItem(id, row + 1);
+    await vi.advanceTimersByTimeAsync(50);
+  }
+  await vi.advanceTimersByTimeAsync(200);
+  expect(ask.mock.calls).toEqual([['c']]);
+});
+
+test('the saved position belongs to the episode that was left, and to no other', async () => {
+  const { browse, shell, setInput, settle } = await setUp('series/list/a');
+  const left = { remoteId: 2, playbackPosition: 600, playbackDuration: 2400 };
+  await browse.services.userState.addHistory({ ...browse.flow.buildReference(a), ...left });
+  act(() => setInput({ userStateRevision: 1 }));
+  await settle();
+
+  const progressOf = (name: string) =>
+    screen.getByRole('button', { name }).querySelector<HTMLElement>('.tv-progress span')?.style.width;
+  expect([progressOf('a E1'), progressOf('a E2')]).toEqual([undefined, '25%']);
+
+  for (const name of ['a E1', 'a E2', 'Continue Watching S1 E2']) await clickButton(name);
+  const played = shell.onPlayReference.mock.calls.map(([{ id, playbackPosition }]) => [id, playbackPosition]);
+  expect(played).toEqual([
+    ['a1', null],
+    ['a2', 600],
+    ['a2', 600],
+  ]);
+});
+
+test('a season is chosen on the page, or by an address that comes before the episodes', async () => {
+  const { browse, open } = await setUp('series/list/a/episodes/season/2');
+  expect(listCards()).toEqual(['a E3']);
+  expect(browse.place.state.get().selectedEpisodeId).toBe('a3');
+  fireEvent.change(screen.getByLabelText('Season'), { target: { value: '1' } });
+  expect(listCards()).toEqual(['a E1', 'a E2']);
+
+  fireEvent.change(screen.getByLabelText('Season'), { target: { value: '2' } });
+  act(() => browse.flow.closeDetail());
+  await open('b');
+  expect(listCards()).toEqual(['b E1', 'b E2']);
+});
+
+test('a failure is told once the page asks, and a failed refresh keeps the episodes', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { browse, ask, toasts, open, settle } = await setUp('series/list');
+  const offline = new XtreamBrowseError('network', 'offline');
+  ask.mockRejectedValueOnce(offline);
+  browse.flow.focusItem('b', 1);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(browse.episodes.state.get().status).toBe('failed');
+  expect(toasts).toEqual([]);
+
+  await open('b');
+  expect(listCards()).toEqual(['b E1', 'b E2']);
+
+  ask.mockRejectedValueOnce(offline);
+  await clickButton('Refresh');
+  await settle();
+  expect(toasts).toEqual(['Could not reach the provider server.']);
+  expect(listCards()).toEqual(['b E1', 'b E2']);
+});
+
+test('a copy of a series gets episodes of its own, and its source keeps its episodes', async () => {
+  const { browse } = await setUp('series/list/a');
+  const copy = cloneSeriesIntoPlaylist(a, 'favorites');
+  await browse.services.library.series.upsert(copy);
+  const episodes = await loadSeriesEpisodes(browse.services, {
+    series: copy,
+    fallbackProviderIds: [],
+    isRefresh: false,
+  });
+
+  expect(episodes[0]).toMatchObject({
+    id: `fav:episode:${copy.id}::a1`,
+    seriesId: copy.id,
+    playlistId: 'favorites',
+    providerId: null,
+    playbackSourceAssetId: 'a1',
+  });
+  const { assets } = browse.services.library;
+  expect(await assets.listEpisodesBySeries(copy.id)).toHaveLength(3);
+  expect(await assets.listEpisodesBySeries('a')).toHaveLength(3);
+});
