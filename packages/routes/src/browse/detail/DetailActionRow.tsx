@@ -41,7 +41,7 @@ export function DetailActionRow({ item }: { readonly item: CatalogItem }) {
     browse.titleExtras.state,
     (state) => selectTitleExtrasOf(state, item.id).trailerKey,
   );
-  const { reference, resumableEpisode } = useActiveReference(item);
+  const { reference, resumableEpisode, isFavorite } = useActiveReference(item);
 
   return (
     <div className="app-shell__vod-detail-actions">
@@ -61,6 +61,13 @@ export function DetailActionRow({ item }: { readonly item: CatalogItem }) {
           onActivate={() => openTrailer(browse, item, trailerKey)}
         />
       )}
+      <ActionButton
+        id="my-list"
+        icon="favorites"
+        label={t('tv.browse.detail.action.myList')}
+        isActive={isFavorite}
+        onActivate={() => browse.edit.favorites.openPickerFor(item)}
+      />
       <ActionButton
         id="tmdb"
         icon="film-database"
