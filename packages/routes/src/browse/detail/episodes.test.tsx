@@ -36,10 +36,10 @@ async function setUp(address: string) {
   const screenParts = await createTestBrowse({
     address,
     items: [a, b, createSeries({ id: 'c', sort: 3 })],
-    remote: { listEpisodesBySeries: (_, series) => ask(series.id) },
+    remote: { listEpisodesBySeries: (_, series) => ask(series.id ?? '') },
   });
   const toasts: string[] = [];
-  onTestFinished(onAppEvent('qelvo:toast', ({ message }) => toasts.push(message)));
+  onTestFinished(onAppEvent('qelvo:toast', (toast) => toasts.push(toast?.message ?? '')));
   screenParts.draw(<VodDetailPage />);
   async function open(id: string) {
     await act(() => screenParts.browse.flow.activateItem(id));
