@@ -17,9 +17,12 @@ const systemIconNames = new Map<string, SystemIconName>([
 export const resolveSystemPlaylistIconName = (value: string | null): SystemIconName | null =>
   systemIconNames.get(value?.trim().toLowerCase() ?? '') ?? null;
 
-/** "S2 E5". A record has no episode number, so it is read from the name. */
-export function formatSeasonEpisodeLabel({ season, name }: Pick<Asset, 'season' | 'name'>): string {
-  const episode = Number(/e(\d{1,3})/i.exec(name)?.[1]) || 1;
+/** "S2 E5". A record has no episode number, so it is read from the name where that tells one. */
+export function formatSeasonEpisodeLabel(
+  { season, name }: Pick<Asset, 'season' | 'name'>,
+  fallbackNumber = 1,
+): string {
+  const episode = Number(/e(\d{1,3})/i.exec(name)?.[1]) || fallbackNumber;
   return `S${season && season > 0 ? season : 1} E${episode}`;
 }
 

@@ -19,15 +19,17 @@ interface PlaybackActionLabelInput {
   readonly reference: SavedReference | null;
   readonly routeType: ContentType;
   readonly resumableEpisode: Asset | null;
+  /** For an episode whose name doesn't tell its number. */
+  readonly episodeNumber?: number;
   readonly t: Translator;
 }
 
 export function resolvePlaybackActionLabel(input: PlaybackActionLabelInput): string {
-  const { reference, routeType, resumableEpisode, t } = input;
+  const { reference, routeType, resumableEpisode, episodeNumber, t } = input;
   if (!reference?.playbackPosition) return t('tv.browse.action.startWatching');
   const label = t('tv.browse.action.continueWatching');
   return routeType === 'serie' && resumableEpisode
-    ? `${label} ${formatSeasonEpisodeLabel(resumableEpisode)}`
+    ? `${label} ${formatSeasonEpisodeLabel(resumableEpisode, episodeNumber)}`
     : label;
 }
 

@@ -1,7 +1,6 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import { isSeriesRecord } from '@qelvo/library';
 import { DesktopDownloadButton, type IconName, TvIcon, useStore } from '@qelvo/shell';
-import { resolvePlaybackActionLabel } from '../../references/labels';
 import { selectTitleExtrasOf } from '../tmdb/titleExtras';
 import { useBrowse, useBrowseInput } from '../useBrowse';
 import { openTmdbPage, openTrailer, playFromDetail } from './detailActions';
@@ -41,14 +40,14 @@ export function DetailActionRow({ item }: { readonly item: CatalogItem }) {
     browse.titleExtras.state,
     (state) => selectTitleExtrasOf(state, item.id).trailerKey,
   );
-  const { reference, resumableEpisode, isFavorite } = useActiveReference(item);
+  const { reference, playLabel, isFavorite } = useActiveReference(item);
 
   return (
     <div className="app-shell__vod-detail-actions">
       <ActionButton
         id="playback"
         icon="play-fill"
-        label={resolvePlaybackActionLabel({ reference, routeType: reference.routeType, resumableEpisode, t })}
+        label={playLabel}
         showsLabel
         onActivate={() => playFromDetail(browse, reference)}
       />

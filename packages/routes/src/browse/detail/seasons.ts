@@ -16,6 +16,12 @@ export function resolveEpisodeNumberFromTitle(title: string, index: number): num
 
 export const resolveEpisodeSeason = ({ season }: Asset) => (season !== null && season > 0 ? season : null);
 
+/** The number on an episode's card. */
+export function resolveEpisodeNumber(episode: Asset, episodes: readonly Asset[]): number {
+  const { filteredEpisodes } = resolveSeasons(episodes, episode.season);
+  return resolveEpisodeNumberFromTitle(episode.name, Math.max(0, filteredEpisodes.indexOf(episode)));
+}
+
 export interface Seasons {
   readonly availableSeasonNumbers: readonly number[];
   /** Null when no episode has a season. */

@@ -2,13 +2,16 @@ import type { CatalogItem } from '@qelvo/catalog';
 import { isSeriesRecord } from '@qelvo/library';
 import { useStore } from '@qelvo/shell';
 import { resolveSeriesResumableEpisode } from '../../references/history';
+import { resolvePlaybackActionLabel } from '../../references/labels';
 import { findById } from '../../references/lookups';
-import { useBrowse } from '../useBrowse';
+import { useBrowse, useBrowseInput } from '../useBrowse';
 import { selectEpisodesOf } from './episodesState';
+import { resolveEpisodeNumber } from './seasons';
 
 /** What the page's play button plays: a film; of a series the episode that was left, else the selected or first. */
 export function useActiveReference(item: CatalogItem) {
   const browse = useBrowse();
+  const t = useBrowseInput((input) => input.t);
   const { history, favorites } = useStore(browse.saved.state, (saved) => saved);
   const episodes = useStore(browse.episodes.state, (state) => selectEpisodesOf(state, item.id).episodes);
   const selectedEpisodeId = useStore(browse.place.state, (place) => place.selectedEpisodeId);
@@ -21,5 +24,12 @@ export function useActiveReference(item: CatalogItem) {
     resumableEpisode ?? findById(episodes, selectedEpisodeId),
   );
   const isFavorite = favorites.some(({ id }) => id === reference.id);
-  return { reference, resumableEpisode, isFavorite };
+  const playLabel = resolvePlaybackActionLabel({
+    reference,
+    routeType: reference.routeType,
+    resumableEpisode,
+    episodeNumber: resumableEpisode ? resolveEpisodeNumber(resumableEpisode, episodes) : undefined,
+    t,
+  });
+  return { reference, playLabel, isFavorite };
 }

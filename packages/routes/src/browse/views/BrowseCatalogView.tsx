@@ -1,3 +1,4 @@
+import { VodDetailHero } from '../detail/VodDetailHero';
 import { selectIsDetailPageOpen } from '../selectors';
 import { useBrowseInput, useBrowseValue } from '../useBrowse';
 import { ItemList } from './ItemList';
@@ -7,5 +8,10 @@ import { vodPosters, vodRows } from './itemCards';
 export function BrowseCatalogView() {
   const isGrid = useBrowseInput((input) => input.viewMode === 'grid');
   const isCovered = useBrowseValue(selectIsDetailPageOpen);
-  return <ItemList kind={isGrid ? vodPosters : vodRows} isHidden={isCovered} />;
+  return (
+    <>
+      <ItemList kind={isGrid ? vodPosters : vodRows} isHidden={isCovered} />
+      {isCovered && <VodDetailHero />}
+    </>
+  );
 }
