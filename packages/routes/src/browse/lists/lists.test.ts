@@ -133,11 +133,11 @@ describe('the items', () => {
       items: [
         createSeries({ id: 'first' }),
         createSeries({ id: 'other', playlistId: 'elsewhere' }),
-        createSeries({ id: 'copy', sort: 2, sourceSeriesId: 'source' }),
+        createSeries({ id: 'copy', sort: 2, sourceSeriesId: 'original' }),
       ],
     });
     expect(browse.place.state.get()).toMatchObject({ selectedItemId: null, isDetailView: false });
-    goto('series/list/source');
+    goto('series/list/original');
     await settle();
     expect(browse.place.state.get().selectedItemId).toBe('copy');
   });
