@@ -17,7 +17,9 @@ const currentFrame = () => Math.floor((Date.now() * framesPerSecond) / 1000);
  * each also as ".m3u8"; "/hls/7/SEGMENT.ts"; "/bytes/SIZE".
  */
 export async function answerStream(request: LabRequest, account: Account): Promise<Answer | undefined> {
-  const [kind = '', username = '', password = '', ...rest] = request.parts;
+  // A channel's address may leave the "live" out.
+  const parts = request.parts[0] === account.username ? ['live', ...request.parts] : request.parts;
+  const [kind = '', username = '', password = '', ...rest] = parts;
   if (kind === 'bytes') return answerRange(request, patternSource(Number(username) || 0));
   if (kind === 'hls') {
     const loop = await loadLoop(Number(username));

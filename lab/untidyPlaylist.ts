@@ -26,7 +26,7 @@ export function answerUntidyPlaylist({ baseUrl, account }: Provider): Answer {
     // Channels that sound like films and series.
     entry('Films', 'Corvo Cinema', `${baseUrl}/${login}/1004`),
     entry('Films', 'Series Max', `${baseUrl}/${login}/1005.m3u8`),
-    entry('News', 'Weather 24x7', `${baseUrl}/hls/weather.m3u8`),
+    entry('News', 'Weather 24x7', `${baseUrl}/${login}/1012-weather.ts`),
     entry('Films', 'Маяк 2', `${baseUrl}/movie/${login}/1000001.mp4`),
     // Broken lines.
     `#EXTINF:-1 tvg-id="",group-title="Broken",Comma\n${channel(1006)}\n`,

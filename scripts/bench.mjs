@@ -4,28 +4,41 @@
 //   export default { name: 'Search in 100,000 channels', run: async () => ({ ms: 12, memory: '40 MB' }) };
 // What `run` returns is printed beside the name: a record, or a list of records as a table. A module without a
 // default export prints for itself. What needs a real page calls `runInWebView` of scripts/webView.mjs.
+import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import path from 'node:path';
+import { parseArgs } from 'node:util';
 import { inRoot } from './tools/paths.mjs';
 import { setUp } from './tools/setup.mjs';
 
-setUp();
-const { importScript } = await import('./tools/typescript.mjs');
-const word = process.argv[2] ?? '';
+const { values, positionals } = parseArgs({ options: { file: { type: 'string' } }, allowPositionals: true });
 
-const files = ['packages', 'desktop', 'lab']
-  .flatMap((folder) =>
-    readdirSync(inRoot(folder), { recursive: true }).map((name) => path.join(folder, name)),
-  )
-  .filter((file) => file.endsWith('.bench.ts') && file.includes(word) && !file.includes('node_modules'));
-
-if (files.length === 0) console.error(`No bench has "${word}" in its path.`);
-for (const file of files) {
+async function runBench(file) {
+  const { importScript } = await import('./tools/typescript.mjs');
   const { default: bench } = await importScript(inRoot(file));
-  if (!bench) continue;
+  if (!bench) return;
   const result = await bench.run();
   console.log(bench.name);
   if (Array.isArray(result)) console.table(result);
   else for (const [label, value] of Object.entries(result ?? {})) console.log(`  ${label}: ${value}`);
 }
+
+function runBenches(word = '') {
+  setUp();
+  const files = ['packages', 'desktop', 'lab']
+    .flatMap((folder) =>
+      readdirSync(inRoot(folder), { recursive: true }).map((name) => path.join(folder, name)),
+    )
+    .filter((file) => file.endsWith('.bench.ts') && file.includes(word) && !file.includes('node_modules'));
+
+  if (files.length === 0) console.error(`No bench has "${word}" in its path.`);
+  // A process for each: in the memory that an earlier bench has left free, a later one would seem not to grow.
+  for (const file of files) {
+    const command = [inRoot('scripts/bench.mjs'), '--file', file];
+    if (spawnSync(process.execPath, command, { stdio: 'inherit' }).status !== 0) process.exitCode = 1;
+  }
+}
+
+if (values.file) await runBench(values.file);
+else runBenches(positionals[0]);
 process.exit();

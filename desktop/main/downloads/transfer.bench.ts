@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { app } from '../testing/electron';
-import { compareSpeeds, measureCurl, startLabProcess, takeBest, watchMemory } from '../testing/transferSpeed';
+import { compareSpeeds, measureCurl, startLabProcess } from '../testing/transferSpeed';
 import { DesktopDownloadManager } from './DesktopDownloadManager';
 
 const size = 1024 ** 3;
@@ -27,9 +27,7 @@ export default {
       };
       const file = join(app.getPath('temp'), '..', 'curl');
       const curlSpeed = () => measureCurl(sourceUrl, file).finally(() => rm(file));
-      const reference = await takeBest(curlSpeed);
-      const { result, growth } = await watchMemory(() => takeBest(downloadSpeed));
-      return compareSpeeds(result, reference, growth);
+      return await compareSpeeds(curlSpeed, downloadSpeed);
     } finally {
       await manager.stop();
       lab.close();

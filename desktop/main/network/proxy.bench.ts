@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import path from 'node:path';
 import { Readable } from 'node:stream';
 import { pathToFileURL } from 'node:url';
-import { compareSpeeds, watchMemory } from '../testing/transferSpeed';
+import { compareSpeeds } from '../testing/transferSpeed';
 import { startDesktopNetworkProxy } from './proxy';
 
 // Found at run time: a bench is bundled, and the tool that bundles pages can't be part of a bundle.
@@ -31,11 +31,10 @@ export default {
     const proxy = await startDesktopNetworkProxy();
     const read = (url: string) => runInWebView('desktop/main/testing/proxy.page.ts', url) as Promise<number>;
     try {
-      const direct = await read(source.url);
-      const { result, growth } = await watchMemory(() =>
-        read(`${proxy.baseUrl}?url=${encodeURIComponent(source.url)}`),
+      return await compareSpeeds(
+        () => read(source.url),
+        () => read(`${proxy.baseUrl}?url=${encodeURIComponent(source.url)}`),
       );
-      return compareSpeeds(result, direct, growth);
     } finally {
       await proxy.close();
       source.close();

@@ -21,29 +21,35 @@ export async function measureCurl(url: string, file = '/dev/null') {
   return Number(stdout) / megabyte;
 }
 
-/** What a speed comes to once everything has warmed up and the machine does little else. */
-export async function takeBest(measure: () => Promise<number>) {
-  let best = 0;
-  for (let round = 0; round < 5; round += 1) best = Math.max(best, await measure());
-  return best;
-}
+type SpeedMeasure = () => Promise<number>;
 
-/** How far this process grows, in megabytes, while something runs. */
-export async function watchMemory<T>(run: () => Promise<T>) {
+const turns = 5;
+
+/**
+ * The best speed of each, measured in turns so that a busy moment of the machine meets both. The growth counts
+ * from before the first turn: later turns use again what the first has taken.
+ */
+export async function compareSpeeds(anchor: SpeedMeasure, subject: SpeedMeasure) {
+  // The tools that the anchor loads are not the subject's memory.
+  await anchor();
   const before = process.memoryUsage.rss();
   let highest = before;
   const timer = setInterval(() => {
     highest = Math.max(highest, process.memoryUsage.rss());
   }, 20);
+  let speed = 0;
+  let reference = 0;
   try {
-    return { result: await run(), growth: (highest - before) / megabyte };
+    for (let turn = 0; turn < turns; turn += 1) {
+      speed = Math.max(speed, await subject());
+      reference = Math.max(reference, await anchor());
+    }
   } finally {
     clearInterval(timer);
   }
+  return {
+    'of the speed without it': `${Math.round((speed / reference) * 100)} %`,
+    'MB a second': Math.round(speed),
+    'memory grows by': `${Math.round((highest - before) / megabyte)} MB`,
+  };
 }
-
-export const compareSpeeds = (speed: number, reference: number, growth: number) => ({
-  'of the speed without it': `${Math.round((speed / reference) * 100)} %`,
-  'MB a second': Math.round(speed),
-  'memory grows by': `${Math.round(growth)} MB`,
-});

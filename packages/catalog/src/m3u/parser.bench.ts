@@ -4,11 +4,13 @@ import { parseM3U } from '@iptv/playlist';
 import { createM3uParser } from './parser';
 
 const entryCount = 200_000;
+/** On one long text the anchor's time grows with the square of its length. */
+const entriesAtOnce = 500;
 
 /** A third channels, a third films, a third episodes. */
-const buildPlaylistText = () => {
+const buildPlaylistText = (first: number) => {
   const lines = ['#EXTM3U'];
-  for (let index = 0; index < entryCount; index += 1) {
+  for (let index = first; index < first + entriesAtOnce; index += 1) {
     const kind = (['live', 'movie', 'series'] as const)[index % 3] ?? 'live';
     const title = kind === 'series' ? `Story ${index % 9000} S01E0${index % 9}` : `Name ${index}`;
     lines.push(
@@ -17,7 +19,7 @@ const buildPlaylistText = () => {
     );
   }
   // One flat text, as a download leaves it.
-  return Buffer.from(lines.join('\n')).toString('latin1');
+  return Buffer.from(`${lines.join('\n')}\n`).toString('latin1');
 };
 
 const measure = (work: () => unknown) => {
@@ -42,13 +44,25 @@ const measureMemory = (work: () => unknown) => {
 export default {
   name: `M3U text of ${entryCount} entries`,
   run: async () => {
-    const text = buildPlaylistText();
-    const parse = () => createM3uParser().read(text);
-    parse();
+    const texts = Array.from({ length: entryCount / entriesAtOnce }, (_, piece) =>
+      buildPlaylistText(piece * entriesAtOnce),
+    );
+    const parse = () => texts.map(createM3uParser().read);
+    let ours = Number.POSITIVE_INFINITY;
+    let anchor = Number.POSITIVE_INFINITY;
+    for (let turn = 0; turn < 5; turn += 1) {
+      ours = Math.min(ours, measure(parse));
+      anchor = Math.min(
+        anchor,
+        measure(() => texts.map((text) => parseM3U(text))),
+      );
+    }
+    const length = texts.reduce((sum, text) => sum + text.length, 0);
     return {
-      'parsed and classified': `${measure(parse)} ms`,
-      '@iptv/playlist, parsing alone': `${measure(() => parseM3U(text))} ms`,
-      'memory with the text': `${(1 + measureMemory(parse) / text.length).toFixed(1)} times the text`,
+      'parsed and classified': `${ours} ms`,
+      '@iptv/playlist, parsing alone': `${anchor} ms`,
+      ratio: (ours / anchor).toFixed(2),
+      'memory with the text': `${(1 + measureMemory(parse) / length).toFixed(1)} times the text`,
     };
   },
 };

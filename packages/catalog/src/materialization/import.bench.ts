@@ -16,7 +16,7 @@ const actions = [
 ];
 
 export default {
-  name: 'Import of 100,000 items',
+  name: 'Import of 100,000 items (goal for the first: at most 1.1 times the bare puts)',
   async run() {
     const lab = await startLab({ items: 100_000 });
     const { url, username, password } = lab.panel;
@@ -26,6 +26,8 @@ export default {
       answers[action] = await fetch(`${url}/player_api.php?${query}`).then((response) => response.text());
     }
     await lab.close();
-    return runInWebView('packages/catalog/src/testing/import.page.ts', answers);
+    // Twice, so that import and bare puts take turns.
+    const measure = () => runInWebView('packages/catalog/src/testing/import.page.ts', answers);
+    return [await measure(), await measure()].flat();
   },
 };

@@ -1,7 +1,10 @@
 import { createJsonLibraryDatabase, createMemoryStorageAdapter } from '@qelvo/library';
 import { createCatalogMaterializationService } from '../materialization/service';
 import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
+import { measureBarePuts } from './barePuts';
 import { createProvider } from './provider';
+
+const libraryName = 'library';
 
 const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
 
@@ -24,9 +27,10 @@ const watchReader = async (work: Promise<unknown>, read: () => Promise<unknown>)
 
 /** Imports a panel's catalogue twice, into an empty library and over what is stored, and removes it. */
 export default async (answers: Readonly<Record<string, string>>) => {
-  const provider = createProvider();
+  // As long as a real one: it is part of every key of every index.
+  const provider = createProvider({ id: crypto.randomUUID() });
   const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' as const };
-  const database = createJsonLibraryDatabase({ adapter });
+  const database = createJsonLibraryDatabase({ adapter, objectDatabaseName: libraryName });
   const { libraryStore } = database;
   let writingMs = 0;
   const timed =
@@ -64,8 +68,6 @@ export default async (answers: Readonly<Record<string, string>>) => {
     for (const { duration } of list.getEntries()) tasks.push({ stage, ms: duration });
   });
   observer.observe({ type: 'longtask' });
-  // The preparations so far are one long task themselves.
-  await new Promise((resolve) => setTimeout(resolve, 200));
 
   const importCatalog = () =>
     service.syncProviderCatalog(provider, {
@@ -80,7 +82,10 @@ export default async (answers: Readonly<Record<string, string>>) => {
   };
 
   const rows = [];
+  let barePutsMs: number | undefined;
   for (const [name, run] of Object.entries(runs)) {
+    // The preparations and the bare puts are long tasks themselves.
+    await new Promise((resolve) => setTimeout(resolve, 200));
     tasks.length = 0;
     writingMs = 0;
     stage = name;
@@ -89,12 +94,15 @@ export default async (answers: Readonly<Record<string, string>>) => {
     const longestWaitMs = await watchReader(work, () => database.assets.listByPlaylist('favourites'));
     const totalMs = performance.now() - start;
     const longest = tasks.toSorted((left, right) => right.ms - left.ms)[0];
+    const taskCount = tasks.length;
+    barePutsMs ??= await measureBarePuts(libraryName);
     rows.push({
       run: name,
       total: seconds(totalMs),
+      'times bare puts of the rows': Number((totalMs / barePutsMs).toFixed(2)),
       'library writes': `${Math.round((100 * writingMs) / totalMs)} %`,
       'longest wait of a reader': seconds(longestWaitMs),
-      'tasks over 50 ms': tasks.length,
+      'tasks over 50 ms': taskCount,
       longest: longest ? `${Math.round(longest.ms)} ms while ${longest.stage}` : '-',
     });
   }
