@@ -12,7 +12,7 @@ const readCounts = ({ page }: App) =>
     ),
   );
 
-test('a panel is added, and its counts are there after a restart', async ({ start }) => {
+test('a panel is added, and its counts are there after a failed update and a restart', async ({ start }) => {
   const app = await start();
   const { panel, categoryCounts } = app.lab;
   await app.page.getByRole('button', { name: 'IPTV Providers' }).click();
@@ -33,6 +33,14 @@ test('a panel is added, and its counts are there after a restart', async ({ star
   await app.press('Enter x');
   await app.page.getByText('Import complete.').waitFor();
   await form.waitFor({ state: 'detached' });
+
+  app.lab.faults.set({ kind: 'says' });
+  await app.page.getByRole('button', { name: /Northlight.*127/ }).click();
+  await app.page.getByRole('button', { name: 'Update', exact: true }).click();
+  await app.page
+    .getByRole('dialog')
+    .getByText('The provider server returned an unexpected response.')
+    .waitFor();
 
   await app.restart();
   await expect

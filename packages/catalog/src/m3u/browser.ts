@@ -132,6 +132,8 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
 
     async listEpisodesBySeries(provider, { id }) {
       const { assets } = await getSnapshot(provider);
+      // A list that had this series doesn't lose all entries; believed, it would take the stored episodes.
+      if (assets.length === 0) throw new M3uBrowseError('empty_playlist', 'The playlist has no entries.');
       return id ? sortEpisodes(assets.filter(({ seriesId }) => seriesId === id)) : [];
     },
 

@@ -88,6 +88,11 @@ it("finds a playlist's new episodes at a refresh and at an update", async () => 
   offer(1, 2);
   await service.refreshSeriesEpisodes(provider, series);
   expect(await readNumbers()).toEqual([1, 2]);
+  offer();
+  await expect(service.refreshSeriesEpisodes(provider, series)).rejects.toMatchObject({
+    code: 'empty_playlist',
+  });
+  expect(await readNumbers()).toEqual([1, 2]);
   offer(2, 3);
   await service.syncProviderCatalog(provider);
   expect(await readNumbers()).toEqual([2, 3]);

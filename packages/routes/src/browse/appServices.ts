@@ -1,14 +1,8 @@
-import {
-  appCatalogMaterializationService,
-  appM3uCachedCatalogBrowser,
-  appXtreamGuideBrowser,
-  appXtreamRemoteCatalogBrowser,
-} from '@qelvo/catalog';
+import { appCatalogMaterializationService, appXtreamGuideBrowser } from '@qelvo/catalog';
 import {
   appLibraryDatabase,
   appStorageAdapter,
   appUserStateStore,
-  contentTypes,
   ensureDefaultFavoritePlaylists,
 } from '@qelvo/library';
 import type { BrowseServices } from './contracts';
@@ -31,11 +25,5 @@ export const appBrowseServices: BrowseServices = {
   memory,
   filmDatabase: appFilmDatabase,
   ensureDefaultFavoritePlaylists,
-
-  async refetchCategories(provider) {
-    const browser = provider.isXtream ? appXtreamRemoteCatalogBrowser : appM3uCachedCatalogBrowser;
-    appXtreamGuideBrowser.clearCache();
-    await browser.clearCache({ providerId: provider.id });
-    await Promise.all(contentTypes.map((type) => browser.listPlaylists(provider, type)));
-  },
+  forgetGuides: () => appXtreamGuideBrowser.clearCache(),
 };

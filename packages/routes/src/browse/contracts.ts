@@ -47,8 +47,8 @@ export interface BrowseServices {
   readonly memory: ListMemory;
   readonly filmDatabase: FilmDatabase;
   ensureDefaultFavoritePlaylists(): Promise<unknown>;
-  /** Forgets all that the provider has answered, and asks for its categories. Writes nothing to the library. */
-  refetchCategories(provider: Provider): Promise<void>;
+  /** Forgets the programmes that providers have told of. */
+  forgetGuides(): void;
 }
 
 export type PlaylistScope =

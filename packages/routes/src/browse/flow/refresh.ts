@@ -22,11 +22,7 @@ export function createRefresh(core: BrowseCore) {
     const { provider } = playlists.state.get();
     state.set('fetching');
     try {
-      if (provider) {
-        // With the provider out of reach, what is stored must stay.
-        await services.refetchCategories(provider);
-        await replaceStoredCatalog(services, provider);
-      }
+      if (provider) await replaceStoredCatalog(services, provider);
     } catch (error) {
       reportFailure(input, '[browse] not refreshed', error);
     } finally {
@@ -42,10 +38,10 @@ export function createRefresh(core: BrowseCore) {
   return { unit, refreshCatalog, applySortOption };
 }
 
-async function replaceStoredCatalog({ catalog }: BrowseServices, provider: Provider) {
+async function replaceStoredCatalog({ catalog, forgetGuides }: BrowseServices, provider: Provider) {
+  forgetGuides();
   try {
-    await catalog.clearProvider(provider.id);
-    await catalog.importProviderPlaylists(provider);
+    await catalog.refreshProviderCatalog(provider);
   } finally {
     // This screen and the sidebar read again, also after a failure: a part may be gone.
     sendAppEvent('qelvo:reload-playlists', { source: 'providers' });

@@ -97,7 +97,7 @@ async function createServices(options: TestBrowseOptions, type: Playlist['type']
     storage: adapter,
     userState: createUserStateStore({ adapter, historyLimit: 12 }),
     ensureDefaultFavoritePlaylists: createFavoritePlaylistService(library).ensureDefaultFavoritePlaylists,
-    refetchCategories: async (provider) => void (await remote.listPlaylists(provider, type)),
+    forgetGuides() {},
   };
 }
 
