@@ -67,7 +67,7 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     for (const { id } of series) await markers.remove(markers.seriesEpisodes(providerId, id));
   };
 
-  const replaceProviderPlaylists = async ({ provider, categories, stored }: Listing, report?: Report) => {
+  const replaceProviderPlaylists = async ({ provider, categories, stored }: Listing) => {
     // No list of categories tells of these: only a list of all items can end them.
     const providerWide = stored
       .filter((playlist) => isProviderWide(provider.id, playlist))
@@ -81,7 +81,6 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     // A type's marker speaks for the categories known when it was set, not for new ones.
     const newTypes = new Set(next.filter(({ id }) => !storedIds.has(id)).map(({ type }) => type));
     for (const type of newTypes) await markers.remove(markers.typeItems(provider.id, type));
-    report?.('saving-library');
     await libraryStore.upsertPlaylists(await keepLocks(next));
     await markers.set(markers.providerPlaylists(provider.id));
   };

@@ -1,6 +1,6 @@
 import { type Fault, type Lab, startLab } from '@qelvo/lab';
 import type { LibraryDatabase } from '@qelvo/library';
-import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { authenticateProvider } from '../auth/authenticateProvider';
 import { createFetchProviderAuthGateway } from '../auth/gateway';
 import { ProviderAuthError, XtreamBrowseError } from '../contracts';
@@ -56,6 +56,8 @@ it('imports a whole catalogue in twelve stages, after which no category is fetch
     assets: live + movie,
     series: serie,
   });
+
+  expect((await addProvider(run)).stages).toEqual(stages);
 
   lab.requests.length = 0;
   for (const playlist of playlists) await run.service.ensurePlaylistItems(provider, playlist);
@@ -151,14 +153,11 @@ it('fetches a new category that a failed update has left without items', async (
     (await first.browser.listPlaylists(...input)).slice(1);
   const { provider } = await addProvider(startRun(disk, { listPlaylists: listMost }));
 
-  const fail = async () => {
-    throw new Error('The disk is full.');
-  };
-  await expect(
-    startRun(disk, { listAssetsByProvider: fail, listAssetsByPlaylist: fail }).service.syncProviderCatalog(
-      provider,
-    ),
-  ).rejects.toThrow();
+  const failing = startRun(disk);
+  vi.spyOn(failing.database.libraryStore, 'replaceAssetsForProviderAndType').mockRejectedValue(
+    new Error('The disk is full.'),
+  );
+  await expect(failing.service.syncProviderCatalog(provider)).rejects.toThrow('full');
   const [added] = await first.service.ensurePlaylists(provider, 'live');
   if (!added) throw new Error('No category is stored.');
   expect((await first.service.ensurePlaylistItems(provider, added)).length).toBeGreaterThan(0);

@@ -1,8 +1,8 @@
 import type { ContentType, Playlist, Provider } from '@qelvo/library';
 import type { MaterializationContext } from './context';
+import { createListingSync } from './listingSync';
 import type { PlaylistItems } from './playlistItems';
 import { createReport, type ImportOptions } from './progress';
-import { createProviderItemsSync } from './providerItems';
 import { createEmptyCatalogError, createProviderPlaylists } from './providerPlaylists';
 
 /** Brings a provider's catalogue into the library: its categories, or these and all their items. */
@@ -14,7 +14,7 @@ export const createProviderSync = (
   const { database, markers, resolveBrowser } = context;
   const providerPlaylists = createProviderPlaylists(context, playlistItems);
   const { listProviderPlaylists, listRemotePlaylists, replaceProviderPlaylists } = providerPlaylists;
-  const syncProviderPlaylistItems = createProviderItemsSync(context, providerPlaylists);
+  const syncListing = createListingSync(context, providerPlaylists);
 
   const clearRemoteCatalogCache = (provider: Provider) =>
     resolveBrowser(provider).clearCache({ providerId: provider.id });
@@ -22,7 +22,9 @@ export const createProviderSync = (
   const importProviderPlaylists = async (provider: Provider, options?: ImportOptions) => {
     const report = createReport(provider.id, options);
     report('preparing');
-    await replaceProviderPlaylists(await listRemotePlaylists(provider, report), report);
+    const listing = await listRemotePlaylists(provider, report);
+    report('saving-library');
+    await replaceProviderPlaylists(listing);
     const playlists = await listProviderPlaylists(provider.id);
     report('complete');
     return playlists;
@@ -51,8 +53,7 @@ export const createProviderSync = (
       try {
         const listing = await listRemotePlaylists(provider, report);
         if (listing.categories.length === 0) throw createEmptyCatalogError(listing);
-        await replaceProviderPlaylists(listing, report);
-        await syncProviderPlaylistItems(listing, report);
+        await syncListing(listing, report);
         // A playlist has brought all episodes with it; a panel would have to be asked for every series.
         if (!provider.isXtream) await renewStoredEpisodes(provider);
         const playlists = await listProviderPlaylists(provider.id);

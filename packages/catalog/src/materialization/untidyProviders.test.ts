@@ -45,11 +45,11 @@ describe.each<Fault>([
     expect(await database.exportSnapshot()).toEqual(before);
   });
 
-  it('loses no item when it does so only after its categories', async () => {
+  it('changes as little when it does so only after its categories', async () => {
     const { service, database, before } = await importAndArrange(panel);
     setFault(fault, itemActions);
     await expect(service.syncProviderCatalog(panel)).rejects.toMatchObject({ code: 'bad_response' });
-    expect(await database.exportSnapshot()).toEqual({ ...before, playlists: expect.anything() });
+    expect(await database.exportSnapshot()).toEqual(before);
   });
 });
 
@@ -61,6 +61,14 @@ it('keeps the catalogue of a playlist that has become empty, and does not rememb
   expect(await database.exportSnapshot()).toEqual(before);
   const [series] = before.series;
   expect(series && (await service.ensureSeriesEpisodes(provider, series)).length).toBeGreaterThan(0);
+});
+
+it('changes nothing when the panel lists no categories of films and then complains', async () => {
+  const { service, database, before } = await importAndArrange(panel);
+  lab.faults.set({ kind: 'empty', action: 'get_vod_categories' });
+  lab.faults.set({ kind: 'says', action: 'get_vod_streams' });
+  await expect(service.syncProviderCatalog(panel)).rejects.toMatchObject({ code: 'bad_response' });
+  expect(await database.exportSnapshot()).toEqual(before);
 });
 
 it('refuses a new panel without any category', async () => {

@@ -21,8 +21,8 @@ import {
   type ProviderPlaylists,
 } from './providerPlaylists';
 
-/** Makes what fetches all items of a provider and puts them in the place of the stored ones. */
-export const createProviderItemsSync = (context: MaterializationContext, playlists: ProviderPlaylists) => {
+/** Makes what stores a listing's categories with all their items, in the place of the stored ones. */
+export const createListingSync = (context: MaterializationContext, playlists: ProviderPlaylists) => {
   const { database, markers, keepLocks, resolveBrowser } = context;
   const { libraryStore } = database;
   const store = createItemStore(database);
@@ -92,14 +92,15 @@ export const createProviderItemsSync = (context: MaterializationContext, playlis
     await markers.set(markers.typeItems(providerId, type));
   };
 
-  return async function syncProviderPlaylistItems(listing: Listing, report: Report): Promise<void> {
+  /** The categories come first, so that the provider can be used while its items arrive. */
+  const importCatalog = async (listing: Listing, report: Report) => {
     const startFetch = (type: ContentType) => {
       const fetch = fetchProviderItems(listing, type);
       // Awaited below; this only prevents an unhandled rejection.
       fetch.catch(() => {});
       return fetch;
     };
-    const emptyTypes: ContentType[] = [];
+    await playlists.replaceProviderPlaylists(listing);
     let fetch = startFetch('live');
     for (const [position, type] of contentTypes.entries()) {
       report(`fetching-${stageNames[type]}-items`);
@@ -108,11 +109,27 @@ export const createProviderItemsSync = (context: MaterializationContext, playlis
       // A large list takes the provider as long as the library: they work at the same time.
       const nextType = contentTypes[position + 1];
       if (nextType) fetch = startFetch(nextType);
-      if (items.length > 0) await saveItems(listing, type, items);
-      else emptyTypes.push(type);
+      await saveItems(listing, type, items);
     }
-    // That a type is empty is believed only of a provider that has shown something else.
-    if (emptyTypes.length === contentTypes.length) throw createEmptyCatalogError(listing);
-    for (const type of emptyTypes) await saveItems(listing, type, []);
+  };
+
+  /** Nothing is changed before the provider has given everything: it may begin to complain at any request. */
+  const updateCatalog = async (listing: Listing, report: Report) => {
+    report('fetching-live-items');
+    const fetched = new Map<ContentType, readonly CatalogItem[]>();
+    for (const type of contentTypes) fetched.set(type, await fetchProviderItems(listing, type));
+    if ([...fetched.values()].every((items) => items.length === 0)) throw createEmptyCatalogError(listing);
+
+    await playlists.replaceProviderPlaylists(listing);
+    for (const [type, items] of fetched) {
+      if (type !== 'live') report(`fetching-${stageNames[type]}-items`);
+      report(`saving-${stageNames[type]}-items`);
+      await saveItems(listing, type, items);
+    }
+  };
+
+  return (listing: Listing, report: Report): Promise<void> => {
+    report('saving-library');
+    return listing.stored.length > 0 ? updateCatalog(listing, report) : importCatalog(listing, report);
   };
 };
