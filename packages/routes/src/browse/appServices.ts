@@ -24,6 +24,7 @@ export const appBrowseServices: BrowseServices = {
   writes: appLibraryWrites,
   memory,
   filmDatabase: appFilmDatabase,
+  guides: appXtreamGuideBrowser,
   ensureDefaultFavoritePlaylists,
   forgetGuides: () => appXtreamGuideBrowser.clearCache(),
 };

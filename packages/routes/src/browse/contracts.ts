@@ -1,4 +1,4 @@
-import type { CatalogItem, CatalogMaterializationService } from '@qelvo/catalog';
+import type { CatalogItem, CatalogMaterializationService, XtreamGuideBrowser } from '@qelvo/catalog';
 import type { MessageKey } from '@qelvo/i18n';
 import type {
   Asset,
@@ -16,6 +16,9 @@ import type { PlaybackIntent } from '@qelvo/playback';
 import type { RemoteCatalogRouteProps, Store } from '@qelvo/shell';
 import type { EpisodesUnit } from './detail/episodesState';
 import type { BrowseEdit } from './edit/createEdit';
+import type { FullGuideUnit } from './guide/fullGuide';
+import type { LiveGuideState } from './guide/liveGuide';
+import type { GuideTimelineState } from './guide/timeline';
 import type { ListMemory } from './lists/listMemory';
 import type { FilmDatabase } from './tmdb/app';
 import type { TmdbHydrationState } from './tmdb/hydration';
@@ -46,6 +49,7 @@ export interface BrowseServices {
   readonly writes: LibraryWrites;
   readonly memory: ListMemory;
   readonly filmDatabase: FilmDatabase;
+  readonly guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext' | 'listAll'>;
   ensureDefaultFavoritePlaylists(): Promise<unknown>;
   /** Forgets the programmes that providers have told of. */
   forgetGuides(): void;
@@ -216,6 +220,9 @@ export interface Browse extends BrowseCore {
   readonly flow: BrowseFlow;
   readonly address: AddressUnit;
   readonly episodes: EpisodesUnit;
+  readonly guide: Unit<LiveGuideState>;
+  readonly guideTimeline: Unit<GuideTimelineState>;
+  readonly fullGuide: FullGuideUnit;
   readonly tmdb: Unit<TmdbHydrationState>;
   readonly titleExtras: Unit<TitleExtras>;
   readonly edit: BrowseEdit;

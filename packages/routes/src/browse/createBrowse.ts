@@ -10,6 +10,9 @@ import { createPlayActions } from './flow/play';
 import { createRefresh } from './flow/refresh';
 import { createSelectionKeeper } from './flow/selection';
 import { createShellReports, onListsOutdated } from './flow/shellLink';
+import { createFullGuideState } from './guide/fullGuide';
+import { createLiveGuideState } from './guide/liveGuide';
+import { createGuideTimelineState } from './guide/timeline';
 import { createPlaylistCounts } from './lists/counts';
 import { createViewIntents } from './lists/intents';
 import { createBrowseItemsState } from './lists/items';
@@ -66,6 +69,9 @@ export function createBrowse(options: BrowseOptions): Browse {
     },
   };
   const episodes = createSeriesEpisodesState(core);
+  const guide = createLiveGuideState(core);
+  const guideTimeline = createGuideTimelineState(core);
+  const fullGuide = createFullGuideState(core);
   const tmdb = createBrowseTmdbHydration(core, flow.mirrorItems);
   const titleExtras = createTitleExtras(core);
   const edit = createEdit({ ...core, flow });
@@ -86,6 +92,9 @@ export function createBrowse(options: BrowseOptions): Browse {
     saved,
     intents,
     episodes,
+    guide,
+    guideTimeline,
+    fullGuide,
     tmdb,
     titleExtras,
     refresh,
@@ -104,6 +113,9 @@ export function createBrowse(options: BrowseOptions): Browse {
     flow,
     address,
     episodes,
+    guide,
+    guideTimeline,
+    fullGuide,
     tmdb,
     titleExtras,
     edit,

@@ -17,10 +17,10 @@ export function resolveSidebarRouteFromFocusableElement(target: EventTarget | nu
 }
 
 /** Focuses the first element that takes it, trying one selector after the other. */
-const focusFirst = (selectors: readonly string[]) =>
+const focusFirst = (selectors: readonly string[], options?: FocusOptions) =>
   selectors.some((selector) => {
     const element = document.querySelector<HTMLElement>(`.${shellClass.content} ${selector}`);
-    element?.focus();
+    element?.focus(options);
     return element !== null && document.activeElement === element;
   });
 
@@ -33,10 +33,6 @@ export const focusBrowseContentDomTarget = () =>
     '[data-sn-focusable="true"]',
   ]);
 
+/** The cell that had the focus last is the guide's only tab stop. The guide scrolls by itself. */
 export const focusLiveEpgDomTarget = () =>
-  focusFirst([
-    '.epg [data-type="program"].epg__prog--selected',
-    '.epg [data-type="channel"].epg__ch-cell--active',
-    '.epg [data-type="program"]',
-    '.epg [data-type="channel"]',
-  ]);
+  focusFirst(['.tv-guide__grid [tabindex="0"]'], { preventScroll: true });

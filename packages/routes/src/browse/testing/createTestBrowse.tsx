@@ -47,6 +47,8 @@ export interface TestBrowseOptions {
   readonly remote?: Partial<CatalogBrowser>;
   /** What the film database answers; by default it can't be asked. */
   readonly tmdb?: Partial<TmdbEnrichmentService>;
+  /** The channels' guides; by default empty. */
+  readonly guides?: Partial<BrowseServices['guides']>;
   /** By default no lock is set. */
   readonly access?: Partial<BrowseAccess>;
 }
@@ -94,6 +96,7 @@ async function createServices(options: TestBrowseOptions, type: Playlist['type']
         ...options.tmdb,
       }),
     },
+    guides: { listCurrentAndNext: nothing, listAll: nothing, ...options.guides },
     storage: adapter,
     userState: createUserStateStore({ adapter, historyLimit: 12 }),
     ensureDefaultFavoritePlaylists: createFavoritePlaylistService(library).ensureDefaultFavoritePlaylists,

@@ -1,4 +1,5 @@
 import { VodDetailHero } from '../detail/VodDetailHero';
+import { GuideSectionView } from '../guide/GuideSectionView';
 import { selectIsDetailPageOpen } from '../selectors';
 import { useBrowseInput, useBrowseValue } from '../useBrowse';
 import { ItemList } from './ItemList';
@@ -11,7 +12,12 @@ export function BrowseCatalogView() {
   return (
     <>
       <ItemList kind={isGrid ? vodPosters : vodRows} isHidden={isCovered} />
-      {isCovered && <VodDetailHero />}
+      {isCovered && (
+        <div inert>
+          <VodDetailHero />
+          <GuideSectionView />
+        </div>
+      )}
     </>
   );
 }

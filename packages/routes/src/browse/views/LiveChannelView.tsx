@@ -1,4 +1,9 @@
+import { TvGuideView } from '../guide/TvGuideView';
+import { useBrowseInput } from '../useBrowse';
 import { ItemList } from './ItemList';
 import { channelRows } from './itemCards';
 
-export const LiveChannelView = () => <ItemList kind={channelRows} />;
+export function LiveChannelView() {
+  const isFullEpgMode = useBrowseInput((input) => input.isFullEpgMode);
+  return isFullEpgMode ? <TvGuideView /> : <ItemList kind={channelRows} />;
+}

@@ -4,6 +4,7 @@ import { LiveChannelRow } from '../../cards/LiveChannelRow';
 import { BatchCheck } from '../../cards/marks';
 import { VodListRow, VodPosterCard } from '../../cards/VodCards';
 import { revealByLeastMove } from '../focus/reveal';
+import { useCurrentGuide } from '../guide/useCurrentGuide';
 import { useBrowse } from '../useBrowse';
 import type { CardContentProps, CardKind } from './list/contracts';
 
@@ -11,8 +12,9 @@ type ItemContentProps = CardContentProps<CatalogItem>;
 
 function ChannelContent({ record }: ItemContentProps) {
   const { t } = useBrowse().input.get();
+  const currentGuide = useCurrentGuide(record.id);
   if (isSeriesRecord(record)) return null;
-  return <LiveChannelRow item={record} currentGuide={null} catchupLabel={t('Catch-Up')} />;
+  return <LiveChannelRow item={record} currentGuide={currentGuide} catchupLabel={t('Catch-Up')} />;
 }
 
 const withBatchCheck = (Content: CardKind<CatalogItem>['Content']) => (props: ItemContentProps) => (

@@ -1,0 +1,48 @@
+import { type Store, useStore } from '@qelvo/shell';
+import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
+import { ChannelLogo } from './ChannelLogo';
+import { formatGridTime } from './grid/clock';
+import { type GuideSelection, selectProgrammes } from './grid/gridFocus';
+import { GuidePreview } from './preview/GuidePreview';
+
+interface GuideHeaderProps {
+  readonly selection: Store<GuideSelection>;
+  /** A playback has been asked for, and the player isn't open yet. */
+  readonly isStartingPlayback: boolean;
+}
+
+/** The selected channel and programme, and the channel's preview. */
+export function GuideHeader({ selection, isStartingPlayback }: GuideHeaderProps) {
+  const guide = useBrowse().fullGuide.state;
+  const t = useBrowseInput((input) => input.t);
+  const { row, programmeIndex } = useStore(selection, (state) => state);
+  const channel = useStore(guide, (state) => state.fullEpgChannels[row] ?? null);
+  const programme = useStore(guide, (state) => selectProgrammes(state, row)[programmeIndex]);
+  const isPlayerOpen = useBrowseInput((input) => input.activePlaybackReferenceId !== null);
+  const isBlocked = useBrowseValue(({ gate }) => gate.isPassiveLoadBlockedForItem(channel));
+
+  return (
+    <div className="tv-guide__header">
+      <div className="tv-guide__now-playing">
+        {channel && (
+          <>
+            <span className="tv-guide__logo">
+              <ChannelLogo key={channel.id} channel={channel} />
+            </span>
+            <span className="tv-guide__channel-name">{channel.name}</span>
+          </>
+        )}
+        <strong className="tv-guide__title">
+          {programme ? programme.entry.title || '-' : t('tv.browse.guide.unavailable')}
+        </strong>
+        {programme && (
+          <span className="tv-guide__time">
+            {formatGridTime(programme.start)} – {formatGridTime(programme.stop)}
+          </span>
+        )}
+      </div>
+      <p className="tv-guide__description">{programme?.entry.description}</p>
+      <GuidePreview channel={isBlocked || isPlayerOpen || isStartingPlayback ? null : channel} />
+    </div>
+  );
+}

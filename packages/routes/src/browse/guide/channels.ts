@@ -1,0 +1,11 @@
+import { type CatalogItem, isGuideUrlUsable } from '@qelvo/catalog';
+import { type Asset, type GuideEntry, isSeriesRecord } from '@qelvo/library';
+import type { BrowseGate } from '../contracts';
+
+export const isAsset = (item: CatalogItem | null): item is Asset => item !== null && !isSeriesRecord(item);
+
+/** A locked channel gets no guide request of any kind. */
+export const mayLoadGuide = (gate: BrowseGate, item: CatalogItem | null): item is Asset =>
+  isAsset(item) && isGuideUrlUsable(item.xmltvChannelId) && !gate.isPassiveLoadBlockedForItem(item);
+
+export const hasEnded = (entry: GuideEntry) => Date.parse(entry.stopAt) < Date.now();

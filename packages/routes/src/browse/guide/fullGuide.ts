@@ -1,0 +1,176 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import type { Asset } from '@qelvo/library';
+import { createStore } from '@qelvo/shell';
+import type { BrowseCore, Unit } from '../contracts';
+import { buildKey, createLatestRun } from '../latestRun';
+import { updateStore } from '../updateStore';
+import { isAsset, mayLoadGuide } from './channels';
+import { listAllGuidesWithTimeout, readFallbackChannels } from './fullGuideReads';
+import { type Programme, resolveDay, resolveProgrammes, type TimeSpan } from './programmes';
+
+const fullEpgInitialChannelBatchSize = 10;
+const fullEpgLazyParallelFetchCount = 5;
+const fullEpgBufferRowsAhead = 5;
+const fullEpgInitialLoaderGuardTimeoutMs = 2500;
+/** Dragging the scroll bar past hundreds of rows must not flood the panel. */
+const mostFetchesAtOnce = fullEpgInitialChannelBatchSize + fullEpgLazyParallelFetchCount;
+
+export interface FullGuideState {
+  /** Names the playlist and its reload; null while the guide is off. */
+  readonly sourceKey: string | null;
+  /** The day on which the guide was opened. */
+  readonly day: TimeSpan;
+  readonly fullEpgChannels: readonly Asset[];
+  /** The channels whose loading has ended, well or not. None is asked twice. */
+  readonly programmesByChannelId: ReadonlyMap<string, readonly Programme[]>;
+  /** Those being fetched, and those that wait for their turn. */
+  readonly loadingChannelIds: ReadonlySet<string>;
+  /** "loading" until the first channel has ended, or that has taken too long. */
+  readonly allGuideLoadState: 'idle' | 'loading';
+}
+
+export interface FullGuideUnit extends Unit<FullGuideState> {
+  /** The rows in view: their guides are loaded, and those of a few rows ahead. */
+  showRows(first: number, last: number): void;
+}
+
+/** What belongs to one opening of the guide. */
+interface Source {
+  readonly playlistId: string;
+  readonly signal: AbortSignal;
+  readonly inFlight: Set<string>;
+  rows: readonly [first: number, last: number] | null;
+  /** What the channels were last taken from. */
+  items?: readonly CatalogItem[];
+  revision?: number;
+}
+
+const createEmptyState = (sourceKey: string | null): FullGuideState => ({
+  sourceKey,
+  day: resolveDay(Date.now()),
+  fullEpgChannels: [],
+  programmesByChannelId: new Map(),
+  loadingChannelIds: new Set(),
+  allGuideLoadState: 'idle',
+});
+
+/** The channels of the full guide, and their programmes, which are fetched channel by channel. */
+export function createFullGuideState(core: BrowseCore): FullGuideUnit {
+  const { input, gate, playlists, place, items, services } = core;
+  const state = createStore(createEmptyState(null));
+  const runSource = createLatestRun();
+  const runFallback = createLatestRun();
+  const runGuard = createLatestRun();
+  let source: Source | null = null;
+
+  /** The rows in view; before the grid has told them, the first channels that have a guide. */
+  function listWantedChannels({ rows }: Source) {
+    const { fullEpgChannels } = state.get();
+    const isEligible = (channel: Asset) => mayLoadGuide(gate, channel);
+    if (!rows) return fullEpgChannels.filter(isEligible).slice(0, fullEpgInitialChannelBatchSize);
+    return fullEpgChannels.slice(rows[0], rows[1] + 1 + fullEpgBufferRowsAhead).filter(isEligible);
+  }
+
+  function loadFullEpgBatch(owner: Source) {
+    const { inFlight } = owner;
+    const { programmesByChannelId: loaded, loadingChannelIds } = state.get();
+    const pending = listWantedChannels(owner).filter(({ id }) => !loaded.has(id) && !inFlight.has(id));
+    const room =
+      loaded.size === 0
+        ? fullEpgInitialChannelBatchSize - inFlight.size
+        : Math.min(fullEpgLazyParallelFetchCount, mostFetchesAtOnce - inFlight.size);
+    for (const channel of pending.slice(0, room)) void fetchChannel(owner, channel);
+
+    const loading = new Set([...inFlight, ...pending.map(({ id }) => id)]);
+    const isSame =
+      loading.size === loadingChannelIds.size && [...loading].every((id) => loadingChannelIds.has(id));
+    if (!isSame) updateStore(state, { loadingChannelIds: loading });
+    const isWaitingForFirst = loaded.size === 0 && inFlight.size > 0;
+    runGuard(isWaitingForFirst ? state.get().sourceKey : null, (signal) => guardInitialLoader(owner, signal));
+  }
+
+  async function fetchChannel(owner: Source, channel: Asset) {
+    owner.inFlight.add(channel.id);
+    const entries = await listAllGuidesWithTimeout(services, channel);
+    if (owner.signal.aborted) return;
+    owner.inFlight.delete(channel.id);
+    const { day, programmesByChannelId } = state.get();
+    const programmes = resolveProgrammes(entries, day, Date.now());
+    updateStore(state, {
+      programmesByChannelId: new Map(programmesByChannelId).set(channel.id, programmes),
+      allGuideLoadState: 'idle',
+    });
+    loadFullEpgBatch(owner);
+  }
+
+  async function guardInitialLoader({ playlistId }: Source, signal: AbortSignal) {
+    updateStore(state, { allGuideLoadState: 'loading' });
+    await new Promise((resolve) => setTimeout(resolve, fullEpgInitialLoaderGuardTimeoutMs));
+    if (signal.aborted) return;
+    const requestedChannels = state.get().loadingChannelIds.size;
+    console.info('[epg] initial loader guard timeout', { playlistId, requestedChannels, loadedChannels: 0 });
+    updateStore(state, { allGuideLoadState: 'idle' });
+  }
+
+  function showChannels(owner: Source, fullEpgChannels: readonly Asset[]) {
+    updateStore(state, { fullEpgChannels });
+    loadFullEpgBatch(owner);
+  }
+
+  async function showFallbackChannels(owner: Source, signal: AbortSignal) {
+    const { playlistId } = owner;
+    const channels = await readFallbackChannels(services, playlistId);
+    if (signal.aborted || channels.length === 0) return;
+    const eligibleChannels = channels.filter((channel) => mayLoadGuide(gate, channel)).length;
+    console.info('[epg] fallback channel bootstrap', {
+      playlistId,
+      channels: channels.length,
+      eligibleChannels,
+    });
+    showChannels(owner, channels);
+  }
+
+  function followChannels(owner: Source) {
+    const list = items.state.get();
+    const revision = gate.revision.get();
+    if (owner.items !== list.items || owner.revision !== revision) {
+      owner.items = list.items;
+      owner.revision = revision;
+      const isUsable = list.playlistId === owner.playlistId && list.items.length > 0;
+      showChannels(owner, isUsable ? list.items.filter(isAsset) : state.get().fullEpgChannels);
+    }
+    const { sourceKey, fullEpgChannels } = state.get();
+    runFallback(fullEpgChannels.length === 0 ? sourceKey : null, (signal) =>
+      showFallbackChannels(owner, signal),
+    );
+  }
+
+  function stop() {
+    if (!source) return;
+    source = null;
+    for (const run of [runSource, runFallback, runGuard]) run(null);
+    state.set(createEmptyState(null));
+  }
+
+  return {
+    state,
+    stop,
+    follow() {
+      const { routeType, isFullEpgMode } = input.get();
+      // The guide keeps its playlist when that is closed behind it.
+      const playlistId = place.state.get().openedPlaylistId ?? source?.playlistId;
+      if (routeType !== 'live' || !isFullEpgMode || !playlistId) return stop();
+      const sourceKey = buildKey(playlistId, playlists.state.get().reloadToken);
+      runSource(sourceKey, async (signal) => {
+        source = { playlistId, signal, inFlight: new Set(), rows: null };
+        state.set(createEmptyState(sourceKey));
+      });
+      if (source) followChannels(source);
+    },
+    showRows(first, last) {
+      if (!source || (source.rows?.[0] === first && source.rows[1] === last)) return;
+      source.rows = [first, last];
+      loadFullEpgBatch(source);
+    },
+  };
+}

@@ -1,0 +1,109 @@
+import {
+  consumeModalKeyboardEvent,
+  isEditableElement,
+  onAppEvent,
+  resolveDirectionFromKeyboard,
+  useStore,
+} from '@qelvo/shell';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type PointerEvent,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+} from 'react';
+import { useBrowse } from '../../useBrowse';
+import { readCell } from './cells';
+import { useClock } from './clock';
+import { GuideRows } from './GuideRows';
+import { resolveRowsInView, SIDEBAR_W, toOffset } from './geometry';
+import type { GridFocus } from './gridFocus';
+import { channelIndex, type GuideCell } from './moves';
+import { TimeAxis } from './TimeAxis';
+
+/** More channels are asked for while this many rows still lie below the view. */
+const spareRows = 12;
+
+interface GuideGridProps {
+  readonly gridRef: RefObject<HTMLDivElement | null>;
+  readonly focus: GridFocus;
+  onActivate(cell: GuideCell): void;
+}
+
+/** The scroll area. It hears keys and pointer for all its cells. */
+export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
+  const { fullGuide, items } = useBrowse();
+  const guide = useStore(fullGuide.state, (state) => state);
+  const { day, fullEpgChannels: channels } = guide;
+  const rowCount = channels.length;
+  const clock = useClock();
+
+  const reportRows = useCallback(() => {
+    if (!gridRef.current || rowCount === 0) return;
+    const [first, last] = resolveRowsInView(gridRef.current);
+    fullGuide.showRows(first, last);
+    if (last + spareRows >= rowCount) void items.loadMoreItems();
+  }, [gridRef, fullGuide, items, rowCount]);
+
+  useEffect(() => {
+    // It also reports when it starts to watch.
+    const observer = new ResizeObserver(reportRows);
+    if (gridRef.current) observer.observe(gridRef.current);
+    return () => observer.disconnect();
+  }, [gridRef, reportRows]);
+
+  useLayoutEffect(() => {
+    if (guide.fullEpgChannels.length > 0) focus.settle();
+  }, [focus, guide]);
+
+  useEffect(() => onAppEvent('qelvo:focus-browse-content', focus.resume), [focus]);
+
+  function handleKeyDown(event: KeyboardEvent) {
+    const direction = resolveDirectionFromKeyboard(event);
+    if (event.altKey || event.ctrlKey || event.metaKey) return;
+    focus.noteInput();
+    if (!direction && event.key !== 'Enter') return;
+    consumeModalKeyboardEvent(event);
+    const cell = readCell(event.target);
+    if (!cell) focus.resume();
+    else if (direction) focus.move(direction);
+    // The Enter that opened the guide may still be held.
+    else if (!event.repeat) onActivate(cell);
+  }
+
+  // Not when the pointer enters a cell: that also happens when the keys scroll the grid beneath it.
+  function handlePointer(event: PointerEvent) {
+    const cell = readCell(event.target);
+    const isTyping = event.type === 'pointermove' && isEditableElement(document.activeElement);
+    if (cell && !isTyping) focus.point(cell);
+    else if (event.type === 'pointerdown') focus.noteInput();
+  }
+
+  function handleClick({ target }: MouseEvent) {
+    const cell = readCell(target);
+    if (cell && cell.index !== channelIndex) onActivate(cell);
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the events are those of the buttons inside
+    <div
+      ref={gridRef}
+      className="tv-guide__grid"
+      style={{ '--tv-guide-width': `${SIDEBAR_W + toOffset(day, day.stop)}px` } as CSSProperties}
+      tabIndex={-1}
+      aria-busy={guide.allGuideLoadState === 'loading'}
+      onKeyDown={handleKeyDown}
+      onPointerMove={handlePointer}
+      onPointerDown={handlePointer}
+      onClick={handleClick}
+      onWheel={focus.noteInput}
+      onScroll={reportRows}
+    >
+      <TimeAxis day={day} clock={clock} rowCount={rowCount} />
+      <GuideRows channels={channels} selection={focus.selection} clock={clock} />
+    </div>
+  );
+}

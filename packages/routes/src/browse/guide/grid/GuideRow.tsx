@@ -1,0 +1,89 @@
+import type { Asset } from '@qelvo/library';
+import { Spinner, type Store, useStore } from '@qelvo/shell';
+import { memo } from 'react';
+import { useBrowse, useBrowseInput } from '../../useBrowse';
+import { ChannelLogo } from '../ChannelLogo';
+import type { TimeSpan } from '../programmes';
+import { formatGridTime } from './clock';
+import { resolveBlock } from './geometry';
+import { type GuideSelection, selectProgrammes } from './gridFocus';
+import { channelIndex } from './moves';
+
+export interface GuideRowStores {
+  readonly selection: Store<GuideSelection>;
+  readonly clock: Store<number>;
+}
+
+interface GuideRowProps extends GuideRowStores {
+  readonly channel: Asset;
+  readonly row: number;
+}
+
+function resolveTenseClass({ start, stop }: TimeSpan, now: number) {
+  if (stop <= now) return ' tv-guide__programme--past';
+  return start <= now ? ' tv-guide__programme--live' : '';
+}
+
+export const GuideRow = memo(function GuideRow({ channel, row, selection, clock }: GuideRowProps) {
+  const guide = useBrowse().fullGuide.state;
+  const t = useBrowseInput((input) => input.t);
+  const programmes = useStore(guide, (state) => selectProgrammes(state, row));
+  const isLoading = useStore(guide, (state) => state.loadingChannelIds.has(channel.id));
+  const selected = useStore(selection, (state) => (state.row === row ? state : null));
+  // The row is drawn again only when one of its programmes begins or ends.
+  useStore(clock, (now) => programmes.map((programme) => resolveTenseClass(programme, now)).join());
+
+  const describeCell = (index: number) => ({
+    'data-index': index,
+    tabIndex: selected?.index === index ? 0 : -1,
+  });
+
+  return (
+    <div className="tv-guide__row" data-row={row}>
+      <button
+        type="button"
+        className={`tv-guide__channel${selected ? ' tv-guide__channel--active' : ''}`}
+        {...describeCell(channelIndex)}
+      >
+        <span className="tv-guide__channel-logo">
+          <ChannelLogo channel={channel} />
+          {isLoading && (
+            <span role="img" aria-label={t('tv.browse.loading.guide')}>
+              <Spinner size={18} />
+            </span>
+          )}
+        </span>
+        <span className="tv-guide__channel-copy">
+          <span className="tv-guide__channel-label">{channel.name}</span>
+          {channel.hasCatchup && <span className="tv-badge">{t('Catch-Up')}</span>}
+        </span>
+      </button>
+      <div className="tv-guide__programmes">
+        {programmes.map((programme, index) => {
+          const mark = selected?.programmeIndex === index ? ' tv-guide__programme--selected' : '';
+          return (
+            <button
+              key={programme.entry.id}
+              type="button"
+              className={`tv-guide__programme${resolveTenseClass(programme, clock.get())}${mark}`}
+              style={resolveBlock(guide.get().day, programme)}
+              {...describeCell(index)}
+            >
+              <strong>{programme.entry.title || '-'}</strong>
+              <span>{formatGridTime(programme.start)}</span>
+            </button>
+          );
+        })}
+        {programmes.length === 0 && (
+          <button
+            type="button"
+            className="tv-guide__programme tv-guide__programme--empty"
+            {...describeCell(0)}
+          >
+            <strong>{t('tv.browse.guide.unavailable')}</strong>
+          </button>
+        )}
+      </div>
+    </div>
+  );
+});

@@ -1,0 +1,60 @@
+import type { TimeSpan } from '../programmes';
+
+// In pixels; guide.css has the same sizes.
+const PX_PER_MIN = 8.4;
+export const CH_HEIGHT = 72;
+const TIMELINE_H = 48;
+export const SIDEBAR_W = 220;
+const blockGap = 2;
+const narrowestBlock = 30;
+const nowMargin = 60;
+const verticalMargin = 16;
+const horizontalMargin = 12;
+
+const pxPerMs = PX_PER_MIN / 60_000;
+
+export type Viewport = Pick<Element, 'scrollLeft' | 'scrollTop' | 'clientWidth' | 'clientHeight'>;
+
+export const toOffset = (day: TimeSpan, time: number) => (time - day.start) * pxPerMs;
+
+/** The time cursor before any programme has had the focus: a little way into what is in view. */
+export const resolveTimeInView = (day: TimeSpan, { scrollLeft }: Viewport) =>
+  day.start + (scrollLeft + SIDEBAR_W) / pxPerMs;
+
+/** What runs over midnight is cut there. */
+export function resolveBlock(day: TimeSpan, { start, stop }: TimeSpan) {
+  const left = toOffset(day, Math.max(start, day.start));
+  const right = toOffset(day, Math.min(stop, day.stop));
+  return { left, width: Math.max(narrowestBlock, right - left - blockGap) };
+}
+
+export type Block = ReturnType<typeof resolveBlock>;
+
+/** A row near an edge goes to the middle. */
+export function resolveScrollTop({ scrollTop, clientHeight }: Viewport, row: number) {
+  const height = clientHeight - TIMELINE_H;
+  const top = row * CH_HEIGHT;
+  const isInside =
+    top >= scrollTop + verticalMargin && top + CH_HEIGHT <= scrollTop + height - verticalMargin;
+  return isInside ? scrollTop : Math.max(0, top + (CH_HEIGHT - height) / 2);
+}
+
+/** Moves as little as it takes. Of a block that is wider than the view it shows the start. */
+export function resolveScrollLeft({ scrollLeft, clientWidth }: Viewport, { left, width }: Block) {
+  const showingStart = Math.max(0, left - horizontalMargin);
+  const overhang = left + width - (scrollLeft + clientWidth - SIDEBAR_W);
+  if (left < scrollLeft) return showingStart;
+  return overhang > 0 ? Math.min(showingStart, scrollLeft + overhang + horizontalMargin) : scrollLeft;
+}
+
+/** Opens just before now, or at the start of the block on air as far as now stays in view. */
+export function resolveFirstScrollLeft({ clientWidth }: Viewport, nowOffset: number, block: Block | null) {
+  const wanted = Math.min(nowOffset - nowMargin, block ? block.left - horizontalMargin : nowOffset);
+  return Math.max(0, wanted, nowOffset + nowMargin - (clientWidth - SIDEBAR_W));
+}
+
+export const resolveRowsInView = ({ scrollTop, clientHeight }: Viewport) =>
+  [
+    Math.floor(scrollTop / CH_HEIGHT),
+    Math.floor((scrollTop + clientHeight - TIMELINE_H) / CH_HEIGHT),
+  ] as const;

@@ -1,0 +1,135 @@
+import { createStore, type Direction, type Store } from '@qelvo/shell';
+import type { FullGuideState } from '../fullGuide';
+import { type Programme, resolveProgramIndexForTime } from '../programmes';
+import { findCell } from './cells';
+import {
+  resolveBlock,
+  resolveFirstScrollLeft,
+  resolveScrollLeft,
+  resolveScrollTop,
+  resolveTimeInView,
+  toOffset,
+} from './geometry';
+import { channelIndex, type GuideCell, isDuplicateMove, resolveMove, type VerticalMove } from './moves';
+
+export interface GuideSelection extends GuideCell {
+  /** The programme that the header tells of, also while the focus is on the channel's name. */
+  readonly programmeIndex: number;
+}
+
+export type GridFocus = ReturnType<typeof createGridFocus>;
+
+const noProgrammes: readonly Programme[] = [];
+
+export function selectProgrammes(state: FullGuideState, row: number): readonly Programme[] {
+  const channel = state.fullEpgChannels[row];
+  return (channel && state.programmesByChannelId.get(channel.id)) ?? noProgrammes;
+}
+
+/** Where the focus is in the grid, and how the grid scrolls to it. The browser's own scrolling is never used. */
+export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTMLElement | null) {
+  const selection = createStore<GuideSelection>({ row: 0, index: 0, programmeIndex: 0 });
+  let lastProgrammeStart: number | null = null;
+  let lastVerticalMove: VerticalMove | null = null;
+  /** Until the grid has found the programme on air, or the person has gone somewhere. */
+  let isAnchored = false;
+
+  const listProgrammes = (row: number) => selectProgrammes(guide.get(), row);
+  const readTimeCursor = (grid: HTMLElement) =>
+    lastProgrammeStart ?? resolveTimeInView(guide.get().day, grid);
+
+  function findBlock({ row, index }: GuideCell) {
+    const programme = listProgrammes(row)[index];
+    return programme ? resolveBlock(guide.get().day, programme) : null;
+  }
+
+  function select(grid: HTMLElement, { row, index }: GuideCell) {
+    const programmes = listProgrammes(row);
+    lastProgrammeStart = programmes[index]?.start ?? lastProgrammeStart;
+    const programmeIndex =
+      index === channelIndex ? resolveProgramIndexForTime(programmes, readTimeCursor(grid)) : index;
+    selection.set({ row, index, programmeIndex });
+  }
+
+  function focus(grid: HTMLElement, cell: GuideCell) {
+    select(grid, cell);
+    findCell(grid, cell)?.focus({ preventScroll: true });
+  }
+
+  function reveal(grid: HTMLElement, cell: GuideCell) {
+    const block = findBlock(cell);
+    const left = block ? resolveScrollLeft(grid, block) : grid.scrollLeft;
+    grid.scrollTo({ left, top: resolveScrollTop(grid, cell.row) });
+  }
+
+  /** Goes to what is on air in the first row with programmes. It waits for the rows above, which may get some. */
+  function anchor(grid: HTMLElement) {
+    const { fullEpgChannels, loadingChannelIds, day } = guide.get();
+    const found = fullEpgChannels.findIndex(
+      ({ id }, row) => loadingChannelIds.has(id) || listProgrammes(row).length > 0,
+    );
+    isAnchored = listProgrammes(found).length > 0;
+    const row = isAnchored ? found : 0;
+    const cell = { row, index: resolveProgramIndexForTime(listProgrammes(row), Date.now()) };
+    const left = resolveFirstScrollLeft(grid, toOffset(day, Date.now()), findBlock(cell));
+    grid.scrollTo({ left, top: resolveScrollTop(grid, row) });
+    return cell;
+  }
+
+  /** Runs the step while there is a grid with rows. */
+  const withGrid =
+    <Args extends unknown[]>(step: (grid: HTMLElement, ...args: Args) => void) =>
+    (...args: Args) => {
+      const grid = getGrid();
+      if (grid && guide.get().fullEpgChannels.length > 0) step(grid, ...args);
+    };
+
+  return {
+    selection,
+
+    /** The person scrolls or presses a key: from now on nothing moves by itself. */
+    noteInput() {
+      isAnchored = true;
+    },
+
+    /** To be called once new channels or programmes are drawn. A placeholder that goes hands its focus on. */
+    settle: withGrid((grid) => {
+      const hasFocus = document.activeElement === document.body || grid.contains(document.activeElement);
+      let cell: GuideCell = selection.get();
+      if (!isAnchored || cell.row >= guide.get().fullEpgChannels.length) cell = anchor(grid);
+      else if (cell.index === 0 && listProgrammes(cell.row)[0]?.start !== lastProgrammeStart) {
+        cell = {
+          row: cell.row,
+          index: resolveProgramIndexForTime(listProgrammes(cell.row), readTimeCursor(grid), 'forward'),
+        };
+      }
+      if (hasFocus) focus(grid, cell);
+      else select(grid, cell);
+    }),
+
+    resume: withGrid((grid) => {
+      focus(grid, selection.get());
+      reveal(grid, selection.get());
+    }),
+
+    /** Without scrolling: the cell would slip away from under the pointer, and the click hit another. */
+    point: withGrid((grid, cell: GuideCell) => {
+      isAnchored = true;
+      if (findCell(grid, cell) !== document.activeElement) focus(grid, cell);
+    }),
+
+    move: withGrid((grid, direction: Direction) => {
+      if (direction === 'up' || direction === 'down') {
+        const move = { direction, atMs: performance.now() };
+        if (isDuplicateMove(lastVerticalMove, move)) return;
+        lastVerticalMove = move;
+      }
+      const rows = { rowCount: guide.get().fullEpgChannels.length, listProgrammes };
+      const target = resolveMove(rows, selection.get(), direction, readTimeCursor(grid));
+      if (!target) return;
+      // Measuring comes first: after the focus has changed, the page would have to be laid out for it.
+      reveal(grid, target);
+      focus(grid, target);
+    }),
+  };
+}

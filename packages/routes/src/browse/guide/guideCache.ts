@@ -1,0 +1,51 @@
+import { type GuideChannel, isGuideEntryAiring, type XtreamGuideBrowser } from '@qelvo/catalog';
+import type { GuideEntry } from '@qelvo/library';
+import { buildKey } from '../latestRun';
+
+type Entries = readonly GuideEntry[];
+
+const liveGuideCacheMaxEntries = 300;
+const desktopGuideFallbackCacheTtlMs = 30_000;
+const shortestLifetimeMs = 5000;
+
+/** An answer holds until the programme on air ends. */
+export function resolveLiveGuideCacheExpiry(entries: Entries, now: number) {
+  const onAir = entries.find((entry) => isGuideEntryAiring(entry, now));
+  if (!onAir) return now + desktopGuideFallbackCacheTtlMs;
+  return Math.max(now + shortestLifetimeMs, Date.parse(onAir.stopAt));
+}
+
+/** What is on now and next. Those who ask at the same time share a request; a failure is not kept. */
+export function createGuideCache(guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext'>) {
+  /** In the order of loading. */
+  const answers = new Map<string, { readonly entries: Entries; readonly expiresAt: number }>();
+  const requests = new Map<string, Promise<Entries>>();
+
+  const keyOf = (channel: GuideChannel, reloadToken: number) =>
+    buildKey(channel.id, channel.xmltvChannelId, reloadToken);
+
+  function readFresh(channel: GuideChannel, reloadToken: number): Entries | null {
+    const answer = answers.get(keyOf(channel, reloadToken));
+    return answer && answer.expiresAt > Date.now() ? answer.entries : null;
+  }
+
+  async function load(channel: GuideChannel, key: string) {
+    const entries = await guides.listCurrentAndNext(channel);
+    answers.delete(key);
+    answers.set(key, { entries, expiresAt: resolveLiveGuideCacheExpiry(entries, Date.now()) });
+    const [oldest = key] = answers.keys();
+    if (answers.size > liveGuideCacheMaxEntries) answers.delete(oldest);
+    return entries;
+  }
+
+  async function requestCurrentAndNextGuide(channel: GuideChannel, reloadToken: number): Promise<Entries> {
+    const fresh = readFresh(channel, reloadToken);
+    if (fresh) return fresh;
+    const key = keyOf(channel, reloadToken);
+    const request = requests.get(key) ?? load(channel, key).finally(() => requests.delete(key));
+    requests.set(key, request);
+    return request;
+  }
+
+  return { readFresh, requestCurrentAndNextGuide };
+}

@@ -1,0 +1,140 @@
+import { resolveCurrentAndNextGuideEntries } from '@qelvo/catalog';
+import type { Asset, GuideEntry } from '@qelvo/library';
+import { createStore } from '@qelvo/shell';
+import type { BrowseCore, Unit } from '../contracts';
+import { buildKey, createLatestRun } from '../latestRun';
+import { selectSelectedItem } from '../selectors';
+import {
+  createDesktopPrefetchCoordinator,
+  type DesktopPrefetchCoordinator,
+} from '../tmdb/prefetchCoordinator';
+import { updateStore } from '../updateStore';
+import type { Ids } from '../writes/order';
+import { mayLoadGuide } from './channels';
+import { createGuideCache } from './guideCache';
+
+const liveGuideFocusDebounceMs = 320;
+const liveGuideDesktopConcurrency = 4;
+const minuteMs = 60_000;
+
+export interface ChannelGuide {
+  /** The programme that was on air when the panel was asked, and the next. */
+  readonly entries: readonly GuideEntry[];
+  /** A new object whenever it is picked, so that its row draws the progress anew. */
+  readonly current: GuideEntry | null;
+  readonly pickedAt: number;
+}
+
+export interface LiveGuideState {
+  readonly guidesByItemId: ReadonlyMap<string, ChannelGuide>;
+  /** Of the selected channel. */
+  readonly guideLoadState: 'idle' | 'loading';
+}
+
+function pickProgramme(entries: readonly GuideEntry[]): ChannelGuide {
+  const { current } = resolveCurrentAndNextGuideEntries(entries);
+  return { entries, current: current && { ...current }, pickedAt: Date.now() };
+}
+
+const isOutdated = ({ pickedAt }: ChannelGuide) =>
+  Math.floor(pickedAt / minuteMs) !== Math.floor(Date.now() / minuteMs);
+
+/** Now and next, for the channel rows in view and for the selected one. A failure leaves a row without. */
+export function createLiveGuideState(core: BrowseCore): Unit<LiveGuideState> {
+  const { input, gate, playlists, place, items, intents } = core;
+  const state = createStore<LiveGuideState>({ guidesByItemId: new Map(), guideLoadState: 'idle' });
+  const cache = createGuideCache(core.services.guides);
+  const runSource = createLatestRun();
+  const runSelected = createLatestRun();
+  let prefetch: DesktopPrefetchCoordinator<string> | null = null;
+  let seen: { readonly ids?: Ids; readonly visibleItemIds?: Ids; readonly previewItemId?: string | null } =
+    {};
+
+  const getReloadToken = () => playlists.state.get().reloadToken;
+
+  function show(itemId: string, entries: readonly GuideEntry[]) {
+    const { guidesByItemId } = state.get();
+    const shown = guidesByItemId.get(itemId);
+    if (shown?.entries === entries && !isOutdated(shown)) return;
+    updateStore(state, { guidesByItemId: new Map(guidesByItemId).set(itemId, pickProgramme(entries)) });
+  }
+
+  async function load(channel: Asset, signal: AbortSignal) {
+    const entries = await cache.requestCurrentAndNextGuide(channel, getReloadToken());
+    if (!signal.aborted) show(channel.id, entries);
+  }
+
+  async function startSource(signal: AbortSignal) {
+    const queue = createDesktopPrefetchCoordinator<string>({
+      concurrency: liveGuideDesktopConcurrency,
+      async run(itemId, taskSignal) {
+        const item = items.find(itemId);
+        if (mayLoadGuide(gate, item)) await load(item, taskSignal);
+      },
+    });
+    prefetch = queue;
+    seen = {};
+    signal.addEventListener('abort', () => {
+      queue.clear();
+      state.set({ guidesByItemId: new Map(), guideLoadState: 'idle' });
+    });
+  }
+
+  function dropRemovedRows() {
+    const { guidesByItemId } = state.get();
+    const kept = [...guidesByItemId].filter(([itemId]) => items.find(itemId));
+    if (kept.length < guidesByItemId.size) updateStore(state, { guidesByItemId: new Map(kept) });
+  }
+
+  function followRows() {
+    const { ids } = items.state.get();
+    const { visibleItemIds } = intents.state.get();
+    const { previewItemId } = place.state.get();
+    const before = seen;
+    seen = { ids, visibleItemIds, previewItemId };
+    if (ids !== before.ids) dropRemovedRows();
+    if (ids !== before.ids || visibleItemIds !== before.visibleItemIds) {
+      prefetch?.retainQueued(visibleItemIds);
+      for (const key of visibleItemIds) prefetch?.enqueue({ key, value: key, priority: 'visible' });
+    }
+    if (previewItemId === before.previewItemId) return;
+    for (const itemId of visibleItemIds) {
+      const shown = state.get().guidesByItemId.get(itemId);
+      if (shown) show(itemId, shown.entries);
+    }
+  }
+
+  async function loadSelected(channel: Asset, signal: AbortSignal) {
+    const fresh = cache.readFresh(channel, getReloadToken());
+    if (fresh) return show(channel.id, fresh);
+    signal.addEventListener('abort', () => updateStore(state, { guideLoadState: 'idle' }));
+    await new Promise((resolve) => setTimeout(resolve, liveGuideFocusDebounceMs));
+    if (signal.aborted) return;
+    updateStore(state, { guideLoadState: 'loading' });
+    try {
+      await load(channel, signal);
+    } finally {
+      if (!signal.aborted) updateStore(state, { guideLoadState: 'idle' });
+    }
+  }
+
+  function stop() {
+    runSelected(null);
+    runSource(null);
+  }
+
+  return {
+    state,
+    stop,
+    follow() {
+      const { openedPlaylistId } = place.state.get();
+      if (input.get().routeType !== 'live' || !openedPlaylistId) return stop();
+      const sourceKey = buildKey(openedPlaylistId, getReloadToken(), gate.revision.get());
+      runSource(sourceKey, startSource);
+      followRows();
+      const selected = selectSelectedItem(core);
+      if (!mayLoadGuide(gate, selected)) return runSelected(null);
+      runSelected(buildKey(sourceKey, selected.id), (signal) => loadSelected(selected, signal));
+    },
+  };
+}

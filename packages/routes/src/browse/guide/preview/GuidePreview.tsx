@@ -1,0 +1,45 @@
+import type { Asset } from '@qelvo/library';
+import { createPlaybackSession } from '@qelvo/playback';
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { buildRemoteReference } from '../../../references/builders';
+import { createDesktopEpgPreviewPlaybackAdapter } from './adapter';
+
+/**
+ * Many accounts allow one connection, so the panel must have seen the last stream end before the next is asked
+ * for. It also spares the panel the channels that the focus only passes.
+ */
+const startDelayMs = 250;
+
+const ignore = () => undefined;
+
+/** The channel, live and muted. It stays dark without one, and when the stream doesn't play. */
+export function GuidePreview({ channel }: { readonly channel: Asset | null }) {
+  const [adapter] = useState(() => createDesktopEpgPreviewPlaybackAdapter());
+  const videoRef = useRef<HTMLVideoElement>(null);
+  const channelId = channel?.id;
+
+  const start = useEffectEvent(() => {
+    if (!channel) return;
+    const providerId = channel.providerId ?? '';
+    const session = createPlaybackSession(
+      buildRemoteReference({ providerId, routeType: 'live', item: channel }),
+    );
+    const host = { video: videoRef.current, surface: null };
+    if (session) adapter.mount({ session, host, onStatusChange: ignore, onProgress: ignore });
+  });
+
+  useLayoutEffect(() => {
+    if (!channelId) return;
+    const timer = setTimeout(start, startDelayMs);
+    return () => {
+      clearTimeout(timer);
+      adapter.unmount();
+    };
+  }, [adapter, channelId]);
+
+  return (
+    <div className="tv-guide__preview">
+      <video ref={videoRef} muted playsInline disablePictureInPicture />
+    </div>
+  );
+}

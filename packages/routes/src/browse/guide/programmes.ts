@@ -1,0 +1,54 @@
+import { sortGuideEntries } from '@qelvo/catalog';
+import type { GuideEntry } from '@qelvo/library';
+
+/** In milliseconds since the epoch. */
+export interface TimeSpan {
+  readonly start: number;
+  readonly stop: number;
+}
+
+export interface Programme extends TimeSpan {
+  readonly entry: GuideEntry;
+}
+
+export const hourMs = 3_600_000;
+const fullEpgPastHours = 6;
+const fullEpgFutureHours = 12;
+/** A stop time further off is taken for a mistake, which must not swallow the programmes after it. */
+const longestSpanMs = 6 * hourMs;
+const overlapToleranceMs = 1000;
+
+/** From local midnight to the next: 23 or 25 hours when the clocks change. */
+export function resolveDay(now: number): TimeSpan {
+  const date = new Date(now);
+  const midnight = (days: number) =>
+    new Date(date.getFullYear(), date.getMonth(), date.getDate() + days).getTime();
+  return { start: midnight(0), stop: midnight(1) };
+}
+
+/** What a channel's row shows of its guide: the hours around now that lie in the day, without overlaps. */
+export function resolveProgrammes(entries: readonly GuideEntry[], day: TimeSpan, now: number): Programme[] {
+  const from = Math.max(now - fullEpgPastHours * hourMs, day.start + 1);
+  const to = Math.min(now + fullEpgFutureHours * hourMs, day.stop - 1);
+  const inWindow = entries.filter(
+    ({ startAt, stopAt }) => Date.parse(stopAt) >= from && Date.parse(startAt) <= to,
+  );
+  const kept = new Map<string, Programme>();
+  let lastEnd = 0;
+  for (const entry of sortGuideEntries(inWindow)) {
+    const start = Date.parse(entry.startAt);
+    const stop = Date.parse(entry.stopAt);
+    if (!entry.id || kept.has(entry.id) || start < lastEnd - overlapToleranceMs) continue;
+    kept.set(entry.id, { entry, start, stop });
+    lastEnd = Math.min(stop, start + longestSpanMs);
+  }
+  return [...kept.values()];
+}
+
+/** The programme that runs at the time, else the next, else the last. "forward" prefers the next. */
+export function resolveProgramIndexForTime(programmes: readonly TimeSpan[], time: number, mode?: 'forward') {
+  const active = programmes.findIndex(({ start, stop }) => start <= time && time <= stop);
+  const next = programmes.findIndex(({ start }) => start >= time);
+  const choices = mode === 'forward' ? [next, active] : [active, next];
+  return choices.find((index) => index >= 0) ?? Math.max(0, programmes.length - 1);
+}
