@@ -32,7 +32,7 @@ export function TaskRow({ task, t, locale, ensureAccess, onRequestDelete }: Task
             src={pictureUrl}
             alt=""
             loading="lazy"
-            // On a journey the films are there, but not the server with their pictures.
+            // Offline, a downloaded film is there but its picture can't be loaded.
             onError={({ currentTarget }) => currentTarget.style.setProperty('visibility', 'hidden')}
           />
         )}

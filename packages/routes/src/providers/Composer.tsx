@@ -40,7 +40,7 @@ export function Composer({ formId, draft, actions, overlays, t }: ComposerProps)
   const isBusy = busyAction !== null;
   const isSubmitting = busyAction === 'submit';
   const canSubmit = !isBusy && isProviderDraftValid(draft, providers ?? []);
-  // What is being added is in the list already, and must not count as its own rival.
+  // During the import the new provider is in the list already; its own name must not count as taken.
   const notes = resolveDraftNotes(draft, isSubmitting ? [] : (providers ?? []));
   const changeFields = (fields: Partial<ProviderDraft>) => overlays.changeDraft({ ...draft, ...fields });
 

@@ -85,7 +85,7 @@ export function resolveDraftNotes(draft: ProviderDraft, providers: readonly Prov
 
 /** Never holds a ":", which separates the parts of record ids. */
 function createLocalProviderId(): string {
-  // Only pages of a secure origin have it.
+  // Only pages of a secure origin have `crypto.randomUUID`.
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
   const bytes = crypto.getRandomValues(new Uint8Array(12));
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');

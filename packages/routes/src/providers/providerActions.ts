@@ -107,7 +107,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
   /** Once its categories are stored, a provider can be used: what is opened comes before the rest of its items. */
   function showCategories() {
     sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
-    // The list is read again at the end, whatever comes of this.
+    // A failure is only logged: the list is read again when the import ends.
     refreshProviders().catch(warnOfUnreadList);
   }
 
@@ -145,8 +145,9 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
       try {
         const providers = await refreshProviders();
         if (isIdle) await localFiles.reconcileFiles(providers);
-      } catch {
-        // A library that can't be read looks like an empty one.
+      } catch (error) {
+        warn('[providers] list not read, or its files not tidied', error);
+        // Without a list the page would stay blank; with an empty one a provider can still be added.
         if (!state.get().providers) change({ providers: [] });
       }
     },

@@ -16,7 +16,7 @@ export function useMainFocus() {
 
   const focusFirst = () => void requestAnimationFrame(() => listControls()[0]?.focus());
 
-  // Whatever has changed, a page without focus would not answer any key.
+  // Runs after every drawing: the focused row may be gone, and a page without focus answers no key.
   useEffect(() => {
     const frame = requestAnimationFrame(() => {
       const focused = document.activeElement;

@@ -27,7 +27,7 @@ export function createModalActivationGate(): ModalActivationGate {
       consumeModalKeyboardEvent(event, true);
       return true;
     },
-    // Any key will do: who opened the dialog with the mouse and typed into it means the first Enter.
+    // Any released key unlocks: after opening the dialog by mouse and typing, the first Enter must count.
     onKeyUp(event) {
       isUnlocked = true;
       if (isActivationEvent(event)) consumeModalKeyboardEvent(event, true);

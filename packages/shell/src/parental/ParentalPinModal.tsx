@@ -71,7 +71,7 @@ export function ParentalPinModal(props: ParentalPinModalProps) {
 
   function activate() {
     const focused = getCells().find(({ element }) => element === document.activeElement)?.element;
-    // A fifth digit means nothing, so who types four and presses Enter is done.
+    // With all four digits entered, Enter on a digit key submits the PIN.
     if (isComplete && (!focused || digits.includes(focused.textContent))) submit();
     else focused?.click();
   }

@@ -17,7 +17,7 @@ export const ConfirmDeleteModal = ({ t, count, onConfirm, onCancel }: ConfirmDel
       { label: t('tv.browse.delete.action.confirm'), onActivate: onConfirm, tone: 'danger' },
       { label: t('tv.browse.delete.action.cancel'), onActivate: onCancel, hasInitialFocus: true },
     ]}
-    // The question wants an answer: Back is none.
+    // Back does not close this dialog: one of its buttons has to be chosen.
     onCancel={() => {}}
   />
 );

@@ -40,7 +40,7 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
     onConfirm({ name: name.trim() || playlist.name, iconUrl, isSystemIcon });
   };
 
-  // Who gives a name types a new one.
+  // The old name is selected, so that typing replaces it.
   useEffect(() => nameRef.current?.select(), []);
 
   const findAll = (selector: string) => [

@@ -103,7 +103,7 @@ export function createShell(options: ShellOptions): Shell {
     start() {
       bridge.bootstrap();
       bridge.registerRemoteKeys();
-      // A page that was loaded again plays nothing, whatever it did before.
+      // After a reload nothing plays, so downloads must not go on waiting for an earlier playback.
       options.downloads
         .setPlaybackActive(false)
         .catch((error: unknown) => warn('[desktop-downloads] not told that nothing plays', error));

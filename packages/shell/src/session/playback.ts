@@ -48,7 +48,7 @@ export function createShellPlayback(options: {
 }): ShellPlayback {
   const { adapter, downloads, navigator, history } = options;
   const session = createStore<PlaybackSession | null>(null);
-  // What the window showed before the interface is no place to go back to.
+  // Closing the player must not go back to a history entry from before the interface was loaded.
   const firstHistoryEntry = window.history.length;
   const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);
 

@@ -33,7 +33,7 @@ export const buildDesktopSupportMailto = (input: SupportMailInput) =>
 /** Starts a mail to the support desk whose subject tells what it asks first. */
 export async function openDesktopSupportEmail() {
   const { providers } = appLibraryDatabase;
-  // A library that can't be read is a reason to write, not to be unable to.
+  // The support mail must open even when the library can't be read.
   const [count, active] = await Promise.all([providers.count(), providers.getActive()]).catch(
     () => [0, null] as const,
   );

@@ -84,7 +84,7 @@ export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) =>
       if (isSettled || isBusy()) return;
       try {
         const { status } = await service.getProviderQrStatus(sessionId, signal);
-        // A slow answer may find that a later one was quicker.
+        // Answers can come out of order: a later one may have been handled already.
         if (!signal.aborted && !isSettled) await act(status);
       } catch (error) {
         if (!isSettled) giveUp(error);
@@ -112,7 +112,7 @@ export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) =>
     async function handOver(answer: ProviderQrAnswer) {
       const isSameForm = (answer.formType ?? formType) === formType;
       const fields = isSameForm ? resolveProviderQrPayload(formType, answer.fields) : null;
-      // What was sent can't be had again, so whatever comes of it, the next try needs a new code.
+      // The service hands out the phone's fields only once, so any further try needs a new code.
       if (!fields) onUnusableFields();
       else if (!isBusy() && (await onFields(fields))) return;
       if (!signal.aborted) await openSession();
