@@ -77,6 +77,16 @@ function firstPage(connection: Connection): Promise<{ sessionId: string; targetI
   });
 }
 
+/**
+ * The system's language as a tag such as "de-AT". Electron tells it to the page by itself; Chromium only where its
+ * own translations are installed.
+ */
+function readSystemLanguage() {
+  const { LANGUAGE, LC_ALL, LC_MESSAGES, LANG } = process.env;
+  const name = LANGUAGE || LC_ALL || LC_MESSAGES || LANG || '';
+  return /^[a-z]{2,3}(?:_[A-Z]{2})?/.exec(name)?.[0].replace('_', '-') ?? 'en';
+}
+
 function start(profile: string, { x, y, width, height }: Rectangle): ChildProcess {
   const executable = findChromium();
   if (!executable) throw new Error('Chromium is not installed.');
@@ -89,6 +99,7 @@ function start(profile: string, { x, y, width, height }: Rectangle): ChildProces
       `--user-data-dir=${profile}`,
       `--window-size=${width},${height}`,
       `--window-position=${x},${y}`,
+      `--accept-lang=${readSystemLanguage()}`,
       ...switches,
       ...rootSwitches,
       ...passedOn,

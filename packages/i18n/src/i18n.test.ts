@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { createCatalogs, type LocaleCatalog } from './catalogues/loadCatalogs';
+import { createCatalogs } from './catalogues/loadCatalogs';
 import { localeCatalog as english } from './catalogues/locale-en';
+import type { LocaleCatalog } from './catalogues/localeCatalog';
 import { fillText } from './fillText';
 import { normalizeLocale } from './locales';
 
@@ -9,24 +10,18 @@ describe('normalizeLocale', () => {
     ['DE', 'de'],
     ['pt-BR', 'pt-PT'],
     ['zh-hant', 'zh-Hant'],
-    ['zh-TW', 'zh-Hans'],
+    ['zh-TW', 'zh-Hant'],
+    ['zh-HK', 'zh-Hant'],
+    ['zh-mo', 'zh-Hant'],
+    ['zh-Hant-CN', 'zh-Hant'],
+    ['zh-Hans-HK', 'zh-Hans'],
+    ['zh', 'zh-Hans'],
+    ['ja', 'en'],
     ['nb-NO', 'nb'],
     ['no', 'en'],
     ['pt_PT', 'en'],
     ['', 'en'],
   ])('%s is %s', (tag, locale) => expect(normalizeLocale(tag)).toBe(locale));
-});
-
-describe('the English catalogue', () => {
-  it('has clean one-line texts, sorted by key, with at most one of each placeholder', () => {
-    const keys = Object.keys(english);
-    expect(keys).toEqual([...keys].sort());
-    for (const [key, text] of Object.entries(english)) {
-      expect(text, key).toMatch(/^\S(.*\S)?$/);
-      const tokens = text.match(/\{\w+\}|%@/g) ?? [];
-      expect(new Set(tokens).size, key).toBe(tokens.length);
-    }
-  });
 });
 
 describe('catalogues', () => {

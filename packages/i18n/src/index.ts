@@ -1,7 +1,8 @@
-export type { LocaleCatalog, MessageKey } from './catalogues/loadCatalogs';
+export type { LocaleCatalog, MessageKey } from './catalogues/localeCatalog';
 export { fillText } from './fillText';
 export {
   detectBrowserLocale,
+  isRtlLocale,
   type Locale,
   normalizeLocale,
   resolveAppLocale,
@@ -11,6 +12,7 @@ export { maker } from './maker';
 export {
   createTranslator,
   createTranslatorAsync,
+  getLoadedLocaleCatalogs,
   preloadLocaleCatalog,
   resolveTranslator,
   type Translator,

@@ -24,15 +24,24 @@ export type Locale = (typeof supportedLocales)[number];
 
 const language = (tag: string) => tag.toLowerCase().split('-', 1)[0];
 
+/** Systems name Traditional Chinese by its script, or by a region that writes it. */
+const traditionalChinese = /^zh-(?:hant|tw|hk|mo)(?:-|$)/i;
+
 /** The supported locale for any language tag: the same one, else one of its language, else English. */
 export function normalizeLocale(tag?: string | null): Locale {
   if (!tag) return 'en';
+  if (traditionalChinese.test(tag)) return 'zh-Hant';
   return (
     supportedLocales.find((locale) => locale.toLowerCase() === tag.toLowerCase()) ??
     supportedLocales.find((locale) => language(locale) === language(tag)) ??
     'en'
   );
 }
+
+/** None of the supported languages is written from right to left. */
+const rightToLeftLocales: readonly Locale[] = [];
+
+export const isRtlLocale = (locale: Locale) => rightToLeftLocales.includes(locale);
 
 /** The supported locale for the system's preferred language. */
 export const detectBrowserLocale = () =>

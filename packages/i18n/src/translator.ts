@@ -1,4 +1,6 @@
-import { createCatalogs, type MessageKey } from './catalogues/loadCatalogs';
+import { warn } from '@qelvo/common';
+import { createCatalogs } from './catalogues/loadCatalogs';
+import type { MessageKey } from './catalogues/localeCatalog';
 import { detectBrowserLocale, type Locale, normalizeLocale } from './locales';
 
 /** Looks up a message; placeholders are filled by `fillText`. */
@@ -7,6 +9,7 @@ export type Translator = (key: MessageKey) => string;
 const appCatalogs = createCatalogs();
 
 export const preloadLocaleCatalog = appCatalogs.preload;
+export const getLoadedLocaleCatalogs = appCatalogs.getLoaded;
 
 export const createTranslator =
   (locale: Locale): Translator =>
@@ -24,7 +27,8 @@ export async function createTranslatorAsync(tag?: string | null): Promise<Transl
 export async function resolveTranslator(locale: Locale = detectBrowserLocale()): Promise<Translator> {
   try {
     return await createTranslatorAsync(locale);
-  } catch {
+  } catch (error) {
+    warn('[i18n] language not loaded', error);
     return createTranslator('en');
   }
 }

@@ -1,17 +1,35 @@
 import { type Locale, normalizeLocale } from '../locales';
 import { localeCatalog as english } from './locale-en';
+import type { LocaleCatalog, MessageKey } from './localeCatalog';
 
-export type MessageKey = keyof typeof english;
-export type LocaleCatalog = Readonly<Record<MessageKey, string>>;
 type CatalogLoader = () => Promise<{ readonly localeCatalog?: LocaleCatalog }>;
 
-/**
- * One line for each translation, for example `de: () => import('./catalogues/locale-de')`.
- * A locale without a loader shows English.
- */
-const runtimeLocaleCatalogLoaders: { readonly [Tag in Locale]?: CatalogLoader } = {};
+/** Each translation is a file of its own in the build, so a run fetches only its own language. */
+const runtimeLocaleCatalogLoaders: Readonly<Record<Locale, CatalogLoader>> = {
+  cs: () => import('./locale-cs'),
+  da: () => import('./locale-da'),
+  de: () => import('./locale-de'),
+  el: () => import('./locale-el'),
+  en: async () => ({ localeCatalog: english }),
+  es: () => import('./locale-es'),
+  fi: () => import('./locale-fi'),
+  fr: () => import('./locale-fr'),
+  hi: () => import('./locale-hi'),
+  hr: () => import('./locale-hr'),
+  it: () => import('./locale-it'),
+  nb: () => import('./locale-nb'),
+  nl: () => import('./locale-nl'),
+  pl: () => import('./locale-pl'),
+  'pt-PT': () => import('./locale-pt_pt'),
+  sv: () => import('./locale-sv'),
+  tr: () => import('./locale-tr'),
+  'zh-Hans': () => import('./locale-zh_hans'),
+  'zh-Hant': () => import('./locale-zh_hant'),
+};
 
-export function createCatalogs(loaders = runtimeLocaleCatalogLoaders) {
+export function createCatalogs(
+  loaders: Partial<Record<Locale, CatalogLoader>> = runtimeLocaleCatalogLoaders,
+) {
   const loaded = new Map<Locale, LocaleCatalog>([['en', english]]);
   const pending = new Map<Locale, Promise<void>>();
 
@@ -21,6 +39,8 @@ export function createCatalogs(loaders = runtimeLocaleCatalogLoaders) {
   }
 
   return {
+    /** The table itself, not a copy: it gains a language when that has been loaded. */
+    getLoaded: (): ReadonlyMap<Locale, LocaleCatalog> => loaded,
     /** Loads the texts of a language once; a failed load rejects, and the next call tries again. */
     preload(tag?: string | null): Promise<void> {
       const locale = normalizeLocale(tag);

@@ -1,6 +1,6 @@
 import { warn } from '@qelvo/common';
 import type { Translator } from '@qelvo/i18n';
-import { createTranslator, preloadLocaleCatalog, resolveAppLocale } from '@qelvo/i18n';
+import { createTranslator, isRtlLocale, preloadLocaleCatalog, resolveAppLocale } from '@qelvo/i18n';
 import { useEffect, useState } from 'react';
 
 /** The language of this run. A new `t` comes with its texts; until then, and without them, it speaks English. */
@@ -9,6 +9,7 @@ export function useAppTranslator() {
   const [t, setTranslator] = useState<Translator>(() => createTranslator(locale));
   useEffect(() => {
     document.documentElement.lang = locale;
+    document.documentElement.dir = isRtlLocale(locale) ? 'rtl' : 'ltr';
     if (locale === 'en') return;
     preloadLocaleCatalog(locale).then(
       () => setTranslator(() => createTranslator(locale)),
