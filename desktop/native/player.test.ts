@@ -1,10 +1,13 @@
 import { execFileSync, spawnSync } from 'node:child_process';
-import { copyFile, mkdtemp, readFile, rm, stat, truncate } from 'node:fs/promises';
+import { once } from 'node:events';
+import { copyFile, mkdtemp, rm, stat, truncate } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { mediaFile } from '@qelvo/lab';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import x11, { type XClient } from 'x11';
 import { type Lab, prepareMedia, startLab } from '../../lab';
 import { startDisplay } from '../../scripts/tools/display.mjs';
@@ -48,7 +51,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await lab?.close();
     if (folder) await rm(folder, { recursive: true });
   });
-  afterEach(() => player?.destroyAsync?.());
+  afterEach(() => player?.destroyAsync());
 
   function open(url: string, resumePosition = 0) {
     const { MpvPlayer } = loadNativeModule(addonPath);
@@ -96,29 +99,25 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     expect(all('progress')[0]?.currentTime).toBeGreaterThan(100);
   });
 
-  it('copies a live channel into a file while it plays', async () => {
-    open(address('live/1001.ts'));
-    await waitFor('playing');
-    const recording = join(folder, 'recording.ts');
+  it.each(['ts', 'm3u8'])('has a whole file when it tells of the end of a short recording (%s)', async (kind) => {
+    const recording = join(folder, `${kind}.ts`);
+    open(address(`live/1001.${kind}`));
+    // Asked for before there is a picture.
     expect(player.setStreamRecord(recording)).toBe(true);
-    await vi.waitFor(() => stat(recording), { timeout: 30_000 });
-    events.length = 0;
-    await vi.waitFor(() => expect(all('progress').length).toBeGreaterThan(1), { timeout: 30_000 });
+    await vi.waitFor(() => expect(all('progress').length).toBeGreaterThan(2), { timeout: 30_000 });
     expect(player.setStreamRecord('')).toBe(true);
-    // What has been received since the last full buffer is written only now.
-    await vi.waitFor(async () => expect((await stat(recording)).size).toBeGreaterThan(0), {
-      timeout: 30_000,
-    });
-    const bytes = await readFile(recording);
-    // Packets of a transport stream: 188 bytes, each beginning with the same mark.
-    expect([bytes[0], bytes[188]]).toEqual([0x47, 0x47]);
+    await waitFor('recording-closed', { failed: false });
+    const { size } = await stat(recording);
+    await player.destroyAsync();
+    expect(await stat(recording)).toMatchObject({ size });
+    execFileSync('ffmpeg', ['-v', 'error', '-xerror', '-i', recording, '-map', '0:v', '-f', 'null', '-']);
   });
 
   it('tells the end of a film from a film cut off', async () => {
     open(await mediaFile('film.mp4'), filmSeconds - 1);
     await waitFor('ended');
     expect(all('ended')).toEqual([{ type: 'ended', reason: 'eof' }]);
-    await player.destroyAsync?.();
+    await player.destroyAsync();
 
     open(await mediaFile('film.mp4'));
     await waitFor('progress');
@@ -126,7 +125,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('ended');
     expect(all('ended')).toEqual([{ type: 'ended', reason: 'eof' }]);
     expect(all('progress').at(-1)?.currentTime).toBeCloseTo(filmSeconds, -1);
-    await player.destroyAsync?.();
+    await player.destroyAsync();
 
     const cutOff = join(folder, 'cut.mkv');
     await copyFile(await mediaFile('film.mkv'), cutOff);
@@ -144,19 +143,43 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     restore();
   });
 
-  it('plays where the process has another FFmpeg, as Electron has', async () => {
+  it.each([
+    ['a list', '#EXTINF:-1,One'],
+    ['HLS', '#EXT-X-STREAM-INF:BANDWIDTH=1'],
+  ])('fails on a playlist that names itself (%s)', async (_kind, entry) => {
+    let requests = 0;
+    const server = createServer(({ headers, url }, response) => {
+      requests += 1;
+      response.end(`#EXTM3U\n${entry}\nhttp://${headers.host}${url}\n`);
+    }).listen(0, '127.0.0.1');
+    onTestFinished(() => void server.close());
+    await once(server, 'listening');
+    open(`http://127.0.0.1:${(server.address() as AddressInfo).port}/self.m3u8`);
+    await waitFor('ended', { reason: 'error' });
+    await player.destroyAsync();
+    expect(requests).toBeLessThan(1000);
+  });
+
+  it('plays and ends where the process has another FFmpeg and another allocator, as Electron has', async () => {
     const foreign = join(folder, 'ffmpeg.so');
     const source =
       'void abort(); void avformat_open_input() { abort(); } void avformat_alloc_context() { abort(); }';
     execFileSync('cc', ['-shared', '-fPIC', '-xc', '-', '-o', foreign], { input: source });
+    // Not where the system would look for it.
+    const libraryPath = join(folder, 'chosen-libmpv.so');
+    await copyFile(locateNativePlayer().libraryPath ?? '', libraryPath);
     const script = `
       const window = Buffer.alloc(8);
       window.writeUInt32LE(${windowId});
-      const options = { libraryPath: ${JSON.stringify(locateNativePlayer().libraryPath)}, nativeWindowHandle: window };
+      const options = { libraryPath: ${JSON.stringify(libraryPath)}, nativeWindowHandle: window };
       const { MpvPlayer } = require(${JSON.stringify(addonPath)});
-      const player = new MpvPlayer(options, ({ type }) => type === 'progress' && process.exit(3));
+      const player = new MpvPlayer(options, ({ type }) => {
+        const loaded = require('fs').readFileSync('/proc/self/maps', 'utf8');
+        const isAsAsked = ['libjemalloc', options.libraryPath].every((name) => loaded.includes(name));
+        if (type === 'progress') player.destroyAsync().then(() => process.exit(isAsAsked ? 3 : 4));
+      });
       player.load({ url: ${JSON.stringify(await mediaFile('film.mp4'))}, subtitleUrl: '', resumePosition: 0 });`;
-    const env = { ...process.env, LD_PRELOAD: foreign };
+    const env = { ...process.env, LD_PRELOAD: `${foreign} libjemalloc.so.2` };
     const { status } = spawnSync(process.execPath, ['-e', script], { env, stdio: 'ignore', timeout: 50_000 });
     expect(status).toBe(3);
   });
@@ -164,7 +187,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
   it('is silent and refuses every call once destroyed', async () => {
     open(address('live/1001.ts'));
     await waitFor('playing');
-    const destroyed = player.destroyAsync?.();
+    const destroyed = player.destroyAsync();
     const told = events.length;
     expect([player.play(), player.setVisible(true), player.seekBy(1)]).toEqual([false, false, false]);
     await destroyed;

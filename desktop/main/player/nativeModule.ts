@@ -15,10 +15,9 @@ export interface MpvPlayer {
   seekBy(seconds: number): unknown;
   setVolume(volume: number): unknown;
   setTrack(kind: NativePlayerTrackKind, trackId: string | null): unknown;
-  /** Copies the received stream into a file, until the path is empty. */
+  /** Copies the received stream into a file, until the path is empty. "recording-closed" tells of the end. */
   setStreamRecord(path: string): unknown;
-  destroyAsync?(): Promise<unknown>;
-  destroy(): unknown;
+  destroyAsync(): Promise<unknown>;
 }
 
 export interface MpvBinding {

@@ -15,6 +15,7 @@ enum EventId : int {
   kNoEvent = 0,
   kLogMessage = 2,
   kGetPropertyReply = 3,
+  kCommandReply = 5,
   kStartFile = 6,
   kEndFile = 7,
   kFileLoaded = 8,
@@ -73,20 +74,42 @@ struct EventEndFile {
   int new_entries;
 };
 
+struct RenderContext;
+
+enum RenderParameterType : int { kEndOfParameters = 0, kApiType, kOpenGlFunctions, kOpenGlTarget, kFlipY };
+
+struct RenderParameter {
+  RenderParameterType type;
+  void* data;
+};
+
+struct OpenGlFunctions {
+  void* (*find)(void* data, const char* name);
+  void* data;
+};
+
+struct OpenGlTarget {
+  int framebuffer, width, height, format;
+};
+
 struct Api {
   Handle* (*create)();
   int (*initialize)(Handle*);
   void (*terminate_destroy)(Handle*);
   int (*set_option_string)(Handle*, const char* name, const char* value);
-  int (*set_property_string)(Handle*, const char* name, const char* value);
   int (*set_property_async)(Handle*, uint64_t id, const char* name, int format, void* data);
   int (*get_property_async)(Handle*, uint64_t id, const char* name, int format);
   int (*observe_property)(Handle*, uint64_t id, const char* name, int format);
   int (*command_async)(Handle*, uint64_t id, const char** arguments);
+  void (*abort_async_command)(Handle*, uint64_t id);
   int (*request_log_messages)(Handle*, const char* level);
   Event* (*wait_event)(Handle*, double timeout);
   void (*set_wakeup_callback)(Handle*, void (*callback)(void*), void* data);
   const char* (*error_string)(int error);
+  int (*render_context_create)(RenderContext**, Handle*, RenderParameter*);
+  void (*render_context_set_update_callback)(RenderContext*, void (*callback)(void*), void* data);
+  int (*render_context_render)(RenderContext*, RenderParameter*);
+  void (*render_context_free)(RenderContext*);
 };
 
 // Loads libmpv once for the life of the process. Null, with the reason in `error`, when it can't be.

@@ -1,6 +1,7 @@
-// What differs between the systems: loading a library, and the native window that libmpv draws into.
+// What differs between the systems: loading a library, and the native window that the video appears in.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -12,20 +13,35 @@ namespace platform {
 void* OpenLibrary(const std::string& path, std::string& error);
 void* FindSymbol(void* library, const char* name);
 
-// libmpv's options for video output on this system.
-std::vector<std::pair<const char*, const char*>> VideoOptions();
-
-// In the shell's own units; the scale factor turns them into pixels where the system counts in pixels.
+// In the shell's own units, which the scale factor turns into pixels.
 struct Bounds {
   double x, y, width, height, scale;
+
+  int Pixels(double length) const { return static_cast<int>(std::lround(length * scale)); }
 };
+
+// An OpenGL context on a surface. The renderer's thread calls it, and never while the surface is being changed.
+class Canvas {
+ public:
+  virtual ~Canvas() = default;
+  virtual void* FindFunction(const char* name) = 0;
+  // Makes the context the calling thread's own, until `Leave`.
+  virtual void Enter() = 0;
+  virtual void Leave() = 0;
+  // Shows what has been drawn.
+  virtual void Present() = 0;
+};
+
+using Options = std::vector<std::pair<const char*, std::string>>;
 
 // A child of the player window. Created, used and destroyed on the thread that owns that window.
 class Surface {
  public:
   virtual ~Surface() = default;
-  // The value of libmpv's option "wid".
-  virtual int64_t Id() const = 0;
+  // libmpv's options for video output on this surface.
+  virtual Options VideoOptions() const = 0;
+  // Null where libmpv draws into the surface by itself.
+  virtual Canvas* GetCanvas() { return nullptr; }
   virtual bool SetBounds(const Bounds& bounds) = 0;
   virtual bool SetVisible(bool visible) = 0;
 };

@@ -7,8 +7,11 @@
 #include <atomic>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <string>
+#include <utility>
 
+#include "engine.h"
 #include "mpv_api.h"
 #include "platform.h"
 
@@ -18,8 +21,11 @@ namespace {
 // connection as a plain end of file.
 constexpr double kCutOffSeconds = 10;
 
+// Playlists may name playlists, but one that names itself would be fetched without end.
+constexpr int kMostPlaylists = 5;
+
 // What an answer of libmpv belongs to.
-enum Request : uint64_t { kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks };
+enum Request : uint64_t { kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kRecording };
 
 const mpv::Node* Member(const mpv::Node& map, const char* key, int format) {
   if (map.format != mpv::kMap) return nullptr;
@@ -75,25 +81,21 @@ std::string TextMember(const Napi::Object& object, const char* key) {
 // Ending a player waits for its network and video output, so it happens off the host's event loop.
 class Teardown : public Napi::AsyncWorker {
  public:
-  Teardown(Napi::Env env, const mpv::Api* api, mpv::Handle* handle, std::unique_ptr<platform::Surface> surface)
+  Teardown(Napi::Env env, std::unique_ptr<Engine> engine)
       : Napi::AsyncWorker(env, "qelvo_mpv_teardown"),
         done(Napi::Promise::Deferred::New(env)),
-        api_(api),
-        handle_(handle),
-        surface_(std::move(surface)) {}
+        engine_(std::move(engine)) {}
 
-  void Execute() override { api_->terminate_destroy(handle_); }
+  void Execute() override { engine_->End(); }
   void OnOK() override {
-    surface_.reset();
+    engine_.reset();
     done.Resolve(Env().Undefined());
   }
 
   Napi::Promise::Deferred done;
 
  private:
-  const mpv::Api* api_;
-  mpv::Handle* handle_;
-  std::unique_ptr<platform::Surface> surface_;
+  std::unique_ptr<Engine> engine_;
 };
 
 class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
@@ -138,37 +140,12 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     const Napi::Value window = options.Get("nativeWindowHandle");
     if (!window.IsBuffer()) return "MpvPlayer needs a native window handle";
     const auto bytes = window.As<Napi::Buffer<uint8_t>>();
-    surface_ = platform::CreateSurface(bytes.Data(), bytes.Length());
-    if (!surface_) return "The native window could not be used";
-
-    handle_ = api_->create();
-    if (!handle_) return "libmpv could not be started";
-    const std::string surfaceId = std::to_string(surface_->Id());
-    const std::pair<const char*, const char*> settings[] = {
-        {"config", "no"},
-        {"load-scripts", "no"},
-        {"ytdl", "no"},
-        {"osc", "no"},
-        {"osd-level", "0"},
-        {"input-default-bindings", "no"},
-        {"input-vo-keyboard", "no"},
-        {"input-cursor", "no"},
-        {"sub-auto", "no"},
-        {"volume-max", "100"},
-        // A server that starts a channel only when asked may take half as long. libmpv itself waits a minute.
-        {"network-timeout", "20"},
-        // Measuring the frame rate first would hold up a live channel's picture by half a second.
-        {"demuxer-lavf-o", "fpsprobesize=0"},
-        // A machine without sound still shows the picture, at the right speed.
-        {"audio-fallback-to-null", "yes"},
-        {"audio-client-name", "Qelvo"},
-        {"wid", surfaceId.c_str()},
-    };
-    for (const auto& [name, value] : settings) api_->set_option_string(handle_, name, value);
-    for (const auto& [name, value] : platform::VideoOptions()) api_->set_option_string(handle_, name, value);
-    api_->request_log_messages(handle_, "warn");
-    const int result = api_->initialize(handle_);
-    if (result < 0) return api_->error_string(result);
+    auto surface = platform::CreateSurface(bytes.Data(), bytes.Length());
+    if (!surface) return "The native window could not be used";
+    engine_ = std::make_unique<Engine>(*api_, std::move(surface));
+    error = engine_->Start();
+    if (!error.empty()) return error;
+    handle_ = engine_->handle();
 
     // Whole seconds: libmpv then speaks up once a second instead of at every picture.
     api_->observe_property(handle_, kSeconds, "time-pos", mpv::kInt64);
@@ -188,7 +165,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     return "";
   }
 
-  // Lets go of everything but libmpv's handle and the surface it draws into.
+  // Lets go of everything but the engine.
   void StopListening() {
     if (!running_) return;
     running_ = false;
@@ -198,9 +175,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   }
 
   void Release() {
-    if (handle_) api_->terminate_destroy(handle_);
     handle_ = nullptr;
-    surface_.reset();
+    engine_.reset();
   }
 
   void EndNow() {
@@ -228,7 +204,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     }
     StopListening();
     napi_remove_env_cleanup_hook(env, &MpvPlayer::AtExit, this);
-    auto* teardown = new Teardown(env, api_, handle_, std::move(surface_));
+    auto* teardown = new Teardown(env, std::move(engine_));
     handle_ = nullptr;
     teardown->Queue();
     return teardown->done.Promise();
@@ -261,15 +237,15 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   }
 
   Napi::Value SetBounds(const Napi::CallbackInfo& info) {
-    if (!surface_ || !info[0].IsObject()) return Answer(info, false);
+    if (!engine_ || !info[0].IsObject()) return Answer(info, false);
     const Napi::Object bounds = info[0].As<Napi::Object>();
-    return Answer(info, surface_->SetBounds({NumberMember(bounds, "x", 0), NumberMember(bounds, "y", 0),
-                                             NumberMember(bounds, "width", 1), NumberMember(bounds, "height", 1),
-                                             NumberMember(bounds, "scaleFactor", 1)}));
+    return Answer(info, engine_->SetBounds({NumberMember(bounds, "x", 0), NumberMember(bounds, "y", 0),
+                                            NumberMember(bounds, "width", 1), NumberMember(bounds, "height", 1),
+                                            NumberMember(bounds, "scaleFactor", 1)}));
   }
 
   Napi::Value SetVisible(const Napi::CallbackInfo& info) {
-    return Answer(info, surface_ && surface_->SetVisible(info[0].ToBoolean()));
+    return Answer(info, engine_ && engine_->SetVisible(info[0].ToBoolean()));
   }
 
   Napi::Value LoadContent(const Napi::CallbackInfo& info) {
@@ -280,6 +256,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     if (url.empty()) return Answer(info, false);
     subtitleUrl_ = TextMember(content, "subtitleUrl");
     position_ = resumePosition;
+    playlists_ = 0;
     return Answer(info, SetText("start", resumePosition > 0 ? std::to_string(resumePosition) : "none") &&
                             SetFlag("pause", false) && Command("loadfile", url.c_str()));
   }
@@ -311,8 +288,34 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     return Answer(info, SetText(property, info[1].IsString() ? info[1].As<Napi::String>().Utf8Value() : "no"));
   }
 
+  // Every recording that is accepted ends with the event "recording-closed", whoever ends it.
   Napi::Value SetStreamRecord(const Napi::CallbackInfo& info) {
-    return Answer(info, info[0].IsString() && SetText("stream-record", info[0].As<Napi::String>()));
+    if (!info[0].IsString() || !handle_) return Answer(info, false);
+    const std::string path = info[0].As<Napi::String>();
+    const bool wasWaiting = !std::exchange(waitingRecording_, path).empty();
+    if (!path.empty()) {
+      if (started_) BeginRecording();
+    } else if (wasWaiting) {
+      EndRecording(0);
+    } else {
+      api_->abort_async_command(handle_, kRecording);
+    }
+    return Answer(info, true);
+  }
+
+  // Copies from the picture that is shown now, out of the player's cache, and goes on with what arrives.
+  // libmpv's option "stream-record" would not do: it begins and ends only when more of the stream arrives,
+  // with HLS many seconds later, and tells nobody when it has closed the file.
+  void BeginRecording() {
+    const std::string path = std::exchange(waitingRecording_, ""), start = std::to_string(position_);
+    const char* command[] = {"dump-cache", start.c_str(), "no", path.c_str(), nullptr};
+    const int result = api_->command_async(handle_, kRecording, command);
+    if (result < 0) EndRecording(result);
+  }
+
+  void EndRecording(int result) {
+    recordingResult_ = result;
+    OnWakeup(this);
   }
 
   // --- Events ---
@@ -333,8 +336,14 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     // A callback may destroy the player, so its state is looked at again after each event.
     while (running_) {
       const mpv::Event* event = api_->wait_event(handle_, 0);
-      if (event->event_id == mpv::kNoEvent) return;
+      if (event->event_id == mpv::kNoEvent) break;
       HandleEvent(env, *event);
+    }
+    // Last of all: libmpv hands out its log after the other events, and only there it tells of a failed write.
+    if (const auto result = std::exchange(recordingResult_, std::nullopt)) {
+      Napi::Object fields = Napi::Object::New(env);
+      fields["failed"] = Napi::Boolean::New(env, *result < 0);
+      Emit(env, "recording-closed", fields);
     }
   }
 
@@ -342,7 +351,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     switch (event.event_id) {
       case mpv::kStartFile:
         started_ = false;
-        Emit(env, "loading");
+        if (!GaveUp()) Emit(env, "loading");
         break;
       case mpv::kSeek:
         started_ = false;
@@ -354,6 +363,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
       case mpv::kPlaybackRestart:
         // The first picture, or the first after a seek. Positions before it are not real yet.
         started_ = true;
+        playlists_ = 0;
+        if (!waitingRecording_.empty()) BeginRecording();
         EmitPlayState(env);
         AskPosition();
         break;
@@ -364,6 +375,9 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         EmitProgress(env, *static_cast<double*>(property.data));
         break;
       }
+      case mpv::kCommandReply:
+        if (event.reply_userdata == kRecording) recordingResult_ = event.error;
+        break;
       case mpv::kPropertyChange:
         HandleChange(env, event.reply_userdata, *static_cast<mpv::EventProperty*>(event.data));
         break;
@@ -430,17 +444,24 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     Emit(env, "progress", fields);
   }
 
+  bool GaveUp() const { return playlists_ > kMostPlaylists; }
+
   // What went wrong when a file ended, or null.
   const char* FailureOf(const mpv::EventEndFile& end) const {
     if (end.reason == mpv::kError) return api_->error_string(end.error);
-    if (end.reason == mpv::kRedirect) return "The playlist is empty";
+    if (end.reason == mpv::kRedirect) return GaveUp() ? "The playlists lead to no stream" : "The playlist is empty";
     const bool cutOff = end.reason == mpv::kEof && duration_ - position_ > kCutOffSeconds;
     return cutOff ? "The stream ended before its end" : nullptr;
   }
 
   void EmitEnd(Napi::Env env, const mpv::EventEndFile& end) {
     started_ = false;
-    if (end.reason == mpv::kRedirect && end.new_entries > 0) return;
+    if (GaveUp()) return;
+    if (end.reason == mpv::kRedirect && end.new_entries > 0) {
+      playlists_ += 1;
+      if (!GaveUp()) return;
+      Command("stop");
+    }
     const char* failure = FailureOf(end);
     const char* reason = failure ? "error" : end.reason == mpv::kEof ? "eof" : "stopped";
     // A seek may have led here, past all that would have told the place.
@@ -468,8 +489,9 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   }
 
   const mpv::Api* api_ = nullptr;
+  std::unique_ptr<Engine> engine_;
+  // The engine's, or null once the player is destroyed.
   mpv::Handle* handle_ = nullptr;
-  std::unique_ptr<platform::Surface> surface_;
   Napi::FunctionReference callback_;
   Wakeup wakeup_;
   std::atomic<bool> woken_{false};
@@ -485,6 +507,12 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   // The last known place, or the one that is being sought.
   double position_ = 0;
   double duration_ = NAN;
+  // How many playlists have led on since the last picture.
+  int playlists_ = 0;
+  // The path of a recording that was asked for before there was a picture.
+  std::string waitingRecording_;
+  // libmpv's error code for a recording that has ended, until the host is told.
+  std::optional<int> recordingResult_;
 };
 
 Napi::Object Init(Napi::Env env, Napi::Object exports) {

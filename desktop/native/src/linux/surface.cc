@@ -1,14 +1,11 @@
 #include <dlfcn.h>
-#include <malloc.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <clocale>
-#include <cmath>
 #include <cstdlib>
 #include <cstring>
 
-#include "platform.h"
+#include "../platform.h"
 
 namespace platform {
 
@@ -83,13 +80,18 @@ class X11Surface : public Surface {
     return true;
   }
 
-  int64_t Id() const override { return window_; }
+  Options VideoOptions() const override {
+    const std::string id = std::to_string(window_);
+    // Without a graphics card, drawing through OpenGL in software costs more than plain X11 does.
+    const bool graphicsCard = access("/dev/dri/renderD128", R_OK | W_OK) == 0 || access("/dev/nvidia0", R_OK) == 0;
+    if (graphicsCard) return {{"wid", id}, {"vo", "gpu,x11"}, {"gpu-context", "x11egl"}, {"hwdec", "auto-safe"}};
+    return {{"wid", id}, {"vo", "x11"}, {"sws-scaler", "bilinear"}, {"sws-fast", "yes"}, {"zimg-fast", "yes"}};
+  }
 
   bool SetBounds(const Bounds& b) override {
-    const auto pixels = [&](double value) { return static_cast<int32_t>(std::lround(value * b.scale)); };
-    const uint32_t values[] = {static_cast<uint32_t>(pixels(b.x)), static_cast<uint32_t>(pixels(b.y)),
-                               static_cast<uint32_t>(std::max(1, pixels(b.width))),
-                               static_cast<uint32_t>(std::max(1, pixels(b.height))),
+    const uint32_t values[] = {static_cast<uint32_t>(b.Pixels(b.x)), static_cast<uint32_t>(b.Pixels(b.y)),
+                               static_cast<uint32_t>(std::max(1, b.Pixels(b.width))),
+                               static_cast<uint32_t>(std::max(1, b.Pixels(b.height))),
                                // The shell may have put the window's own page on top since.
                                kAbove};
     return Done(
@@ -112,49 +114,7 @@ class X11Surface : public Surface {
   uint32_t window_ = 0;
 };
 
-// Whether malloc is the C library's, and not one that the shell's runtime has put in its place.
-bool UsesSystemAllocator() {
-  // Larger than any threshold, so that the C library would ask the system for it and count that.
-  const size_t mapped = mallinfo2().hblks;
-  void* volatile block = std::malloc(size_t{64} << 20);
-  const bool counted = mallinfo2().hblks > mapped;
-  std::free(block);
-  return counted;
-}
-
 }  // namespace
-
-void* OpenLibrary(const std::string& path, std::string& error) {
-  // libmpv refuses to start where numbers are written with a comma.
-  std::setlocale(LC_NUMERIC, "C");
-  // Electron brings a cut-down FFmpeg, whose functions libmpv would find before those it was built with. It can
-  // be told to search its own libraries first, but then it finds the C library's allocator there, too.
-  const bool foreignFfmpeg = dlsym(RTLD_DEFAULT, "avformat_open_input") != nullptr;
-  const bool ownFirst = foreignFfmpeg && UsesSystemAllocator();
-  void* library = dlopen(path.c_str(), RTLD_NOW | (ownFirst ? RTLD_DEEPBIND : 0));
-  if (!library) {
-    error = dlerror();
-    return nullptr;
-  }
-  // A libmpv that has FFmpeg inside is not concerned.
-  if (foreignFfmpeg && !ownFirst && dlsym(library, "avformat_open_input")) {
-    error = "libmpv needs FFmpeg built into it to run beside this runtime's own";
-    return nullptr;
-  }
-  // Pictures are large and come and go. Left to itself the allocator would keep their memory, more with each
-  // player; a fixed threshold hands it back to the system.
-  mallopt(M_MMAP_THRESHOLD, 128 * 1024);
-  return library;
-}
-
-void* FindSymbol(void* library, const char* name) { return dlsym(library, name); }
-
-std::vector<std::pair<const char*, const char*>> VideoOptions() {
-  // Without a graphics card, drawing through OpenGL in software costs more than plain X11 does.
-  const bool graphicsCard = access("/dev/dri/renderD128", R_OK | W_OK) == 0 || access("/dev/nvidia0", R_OK) == 0;
-  if (graphicsCard) return {{"vo", "gpu,x11"}, {"gpu-context", "x11egl"}, {"hwdec", "auto-safe"}};
-  return {{"vo", "x11"}, {"sws-scaler", "bilinear"}, {"sws-fast", "yes"}, {"zimg-fast", "yes"}};
-}
 
 std::unique_ptr<Surface> CreateSurface(const uint8_t* handle, size_t length) {
   const Xcb* xcb = LoadXcb();

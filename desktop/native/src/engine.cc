@@ -1,0 +1,80 @@
+#include "engine.h"
+
+namespace {
+
+// A version of libmpv that doesn't know one of them refuses it, and that does no harm.
+constexpr std::pair<const char*, const char*> kOptions[] = {
+    {"config", "no"},
+    // Each of libmpv's built-in scripts starts an interpreter, and the picture waits for them.
+    {"load-scripts", "no"},
+    {"load-auto-profiles", "no"},
+    {"load-commands", "no"},
+    {"load-console", "no"},
+    {"load-context-menu", "no"},
+    {"load-osd-console", "no"},
+    {"load-positioning", "no"},
+    {"load-select", "no"},
+    {"load-stats-overlay", "no"},
+    {"ytdl", "no"},
+    {"osc", "no"},
+    {"osd-level", "0"},
+    {"input-default-bindings", "no"},
+    {"input-vo-keyboard", "no"},
+    {"input-cursor", "no"},
+    {"sub-auto", "no"},
+    {"volume-max", "100"},
+    // A server that starts a channel only when asked may take half as long. libmpv itself waits a minute.
+    {"network-timeout", "20"},
+    // Measuring the frame rate first would hold up a live channel's picture by half a second.
+    {"demuxer-lavf-o", "fpsprobesize=0"},
+    // A machine without sound still shows the picture, at the right speed.
+    {"audio-fallback-to-null", "yes"},
+    {"audio-client-name", "Qelvo"},
+};
+
+constexpr std::pair<const char*, const char*> kCanvasOptions[] = {
+    {"vo", "libmpv"},
+    // A picture comes when it is due. Otherwise drawing waits for that moment, and a resize waits for drawing.
+    {"video-timing-offset", "0"},
+};
+
+}  // namespace
+
+std::string Engine::Start() {
+  handle_ = api_.create();
+  if (!handle_) return "libmpv could not be started";
+  platform::Canvas* canvas = surface_->GetCanvas();
+  for (const auto& [name, value] : kOptions) api_.set_option_string(handle_, name, value);
+  for (const auto& [name, value] : surface_->VideoOptions()) api_.set_option_string(handle_, name, value.c_str());
+  if (canvas) {
+    for (const auto& [name, value] : kCanvasOptions) api_.set_option_string(handle_, name, value);
+  }
+  api_.request_log_messages(handle_, "warn");
+  int result = api_.initialize(handle_);
+  if (result >= 0 && canvas) {
+    renderer_ = std::make_unique<Renderer>(api_, *canvas);
+    result = renderer_->Start(handle_);
+  }
+  return result < 0 ? api_.error_string(result) : "";
+}
+
+void Engine::End() {
+  renderer_.reset();
+  if (handle_) api_.terminate_destroy(handle_);
+  handle_ = nullptr;
+}
+
+bool Engine::SetBounds(const platform::Bounds& bounds) {
+  const auto hold = HoldDrawing();
+  if (renderer_) renderer_->Resize(bounds.Pixels(bounds.width), bounds.Pixels(bounds.height));
+  return surface_->SetBounds(bounds);
+}
+
+bool Engine::SetVisible(bool visible) {
+  const auto hold = HoldDrawing();
+  return surface_->SetVisible(visible);
+}
+
+std::unique_lock<std::mutex> Engine::HoldDrawing() {
+  return renderer_ ? renderer_->Hold() : std::unique_lock<std::mutex>();
+}

@@ -1,0 +1,48 @@
+// Draws libmpv's pictures on a canvas, where libmpv can't be given a window to draw into (macOS).
+#pragma once
+
+#include <condition_variable>
+#include <future>
+#include <mutex>
+#include <thread>
+
+#include "mpv_api.h"
+#include "platform.h"
+
+// Works on a thread of its own: drawing waits for the screen, and the host's event loop must not.
+class Renderer {
+ public:
+  Renderer(const mpv::Api& api, platform::Canvas& canvas) : api_(api), canvas_(canvas) {}
+  // libmpv ends the process when a player is destroyed before its renderer.
+  ~Renderer();
+
+  // Before the player loads anything. Answers libmpv's error code, which is negative for a failure.
+  int Start(mpv::Handle* player);
+  // In pixels. Draws again, because a paused video brings no new picture.
+  void Resize(int width, int height);
+  // Nothing is drawn while the answer is held.
+  std::unique_lock<std::mutex> Hold() { return std::unique_lock(drawing_); }
+
+ private:
+  struct Wish {
+    int width = 1, height = 1;
+    bool draw = false, end = false;
+  };
+
+  void Run(mpv::Handle* player, std::promise<int> started);
+  int CreateContext(mpv::Handle* player);
+  void Draw(int width, int height);
+  Wish AwaitWish();
+  template <typename Change>
+  void Ask(Change change);
+
+  const mpv::Api& api_;
+  platform::Canvas& canvas_;
+  mpv::RenderContext* context_ = nullptr;
+  std::thread thread_;
+  std::mutex drawing_;
+
+  std::mutex wishing_;
+  std::condition_variable wished_;
+  Wish wish_;
+};
