@@ -38,8 +38,8 @@ export class AppFrame {
     return state.maximized || state.fullScreen ? { ...state, bounds: actual.bounds } : state;
   }
 
-  async attach(pid: number, minimumSize: MinimumSize) {
-    this.frame = await findFrame(pid, minimumSize, (next, previous) => this.#follow(next, previous));
+  async attach(pid: number, getMinimumSize: () => MinimumSize) {
+    this.frame = await findFrame(pid, getMinimumSize, (next, previous) => this.#follow(next, previous));
     if (Object.keys(this.#asked).length > 0) this.ask({});
   }
 

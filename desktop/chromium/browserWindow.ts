@@ -39,6 +39,7 @@ export class BrowserWindow
   #isVisible: boolean;
   #isDestroyed = false;
   #title: string;
+  #minimumSize: MinimumSize;
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super();
@@ -51,12 +52,13 @@ export class BrowserWindow
       height,
     };
     this.#title = options.title ?? app.name;
+    this.#minimumSize = { width: options.minWidth ?? 1, height: options.minHeight ?? 1 };
     this.#isVisible = options.show ?? true;
     this.webContents = new WebContents(options.webPreferences);
     this.#frame = new AppFrame(bounds, (next, previous) => this.#frameChanged(next, previous));
     openWindows.add(this);
     if (options.webPreferences?.preload) {
-      void this.#open(bounds, { width: options.minWidth ?? 1, height: options.minHeight ?? 1 });
+      void this.#open(bounds);
     } else {
       this.#video = createVideoWindow(bounds);
     }
@@ -64,7 +66,7 @@ export class BrowserWindow
       super.on(event, () => queueMicrotask(() => this.#updateCloseGuard()));
   }
 
-  async #open(bounds: Rectangle, minimumSize: MinimumSize) {
+  async #open(bounds: Rectangle) {
     try {
       const browser = await launchBrowser(path.join(app.getPath('userData'), 'chromium'), bounds);
       this.#browser = browser;
@@ -75,7 +77,10 @@ export class BrowserWindow
       });
       this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
       this.webContents.on('close-request', () => this.close());
-      await Promise.all([this.webContents.attach(browser), this.#frame.attach(browser.pid, minimumSize)]);
+      await Promise.all([
+        this.webContents.attach(browser),
+        this.#frame.attach(browser.pid, () => this.#minimumSize),
+      ]);
     } catch (error) {
       if (this.#isDestroyed) return;
       const hint = 'with QELVO_CHROMIUM_LOG=1 Chromium tells more';
@@ -119,6 +124,7 @@ export class BrowserWindow
   getBounds = () => ({ ...this.#shownFrame.state.bounds });
   getContentBounds = () => this.getBounds();
   getNormalBounds = () => ({ ...this.#shownFrame.normalBounds });
+  getMinimumSize = () => [this.#minimumSize.width, this.#minimumSize.height];
   getTitle = () => this.#title;
   getParentWindow = () => this.#parent;
   getChildWindows = () => BrowserWindow.getAllWindows().filter((window) => window.#parent === this);
@@ -133,6 +139,15 @@ export class BrowserWindow
 
   setBounds(bounds: Partial<Rectangle>, _animate?: boolean) {
     this.#ownFrame?.ask({ bounds: { ...this.getNormalBounds(), ...bounds } });
+  }
+
+  setContentBounds(bounds: Rectangle, _animate?: boolean) {
+    this.setBounds(bounds);
+  }
+
+  /** The window manager hears of it with the window's next change. */
+  setMinimumSize(width: number, height: number) {
+    this.#minimumSize = { width, height };
   }
 
   minimize() {

@@ -98,7 +98,7 @@ async function readState(id: number): Promise<FrameState> {
 /** Finds the window of the web view with this process id and follows it. */
 export async function findFrame(
   pid: number,
-  minimumSize: MinimumSize,
+  getMinimumSize: () => MinimumSize,
   onChange: (next: FrameState, previous: FrameState) => void,
 ): Promise<Frame> {
   const { client, root, atoms } = currentDisplay();
@@ -116,7 +116,7 @@ export async function findFrame(
     looking = true;
     while (lookAgain) {
       lookAgain = false;
-      await limitSize(id, minimumSize).catch(() => {});
+      await limitSize(id, getMinimumSize()).catch(() => {});
       const next = await readState(id).catch(() => null);
       if (!next) break;
       const previous = state;

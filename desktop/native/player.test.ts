@@ -99,19 +99,22 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     expect(all('progress')[0]?.currentTime).toBeGreaterThan(100);
   });
 
-  it.each(['ts', 'm3u8'])('has a whole file when it tells of the end of a short recording (%s)', async (kind) => {
-    const recording = join(folder, `${kind}.ts`);
-    open(address(`live/1001.${kind}`));
-    // Asked for before there is a picture.
-    expect(player.setStreamRecord(recording)).toBe(true);
-    await vi.waitFor(() => expect(all('progress').length).toBeGreaterThan(2), { timeout: 30_000 });
-    expect(player.setStreamRecord('')).toBe(true);
-    await waitFor('recording-closed', { failed: false });
-    const { size } = await stat(recording);
-    await player.destroyAsync();
-    expect(await stat(recording)).toMatchObject({ size });
-    execFileSync('ffmpeg', ['-v', 'error', '-xerror', '-i', recording, '-map', '0:v', '-f', 'null', '-']);
-  });
+  it.each(['ts', 'm3u8'])(
+    'has a whole file when it tells of the end of a short recording (%s)',
+    async (kind) => {
+      const recording = join(folder, `${kind}.ts`);
+      open(address(`live/1001.${kind}`));
+      // Asked for before there is a picture.
+      expect(player.setStreamRecord(recording)).toBe(true);
+      await vi.waitFor(() => expect(all('progress').length).toBeGreaterThan(2), { timeout: 30_000 });
+      expect(player.setStreamRecord('')).toBe(true);
+      await waitFor('recording-closed', { failed: false });
+      const { size } = await stat(recording);
+      await player.destroyAsync();
+      expect(await stat(recording)).toMatchObject({ size });
+      execFileSync('ffmpeg', ['-v', 'error', '-xerror', '-i', recording, '-map', '0:v', '-f', 'null', '-']);
+    },
+  );
 
   it('tells the end of a film from a film cut off', async () => {
     open(await mediaFile('film.mp4'), filmSeconds - 1);

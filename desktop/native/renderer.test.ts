@@ -24,7 +24,8 @@ async function buildOffscreenModule(folder: string) {
 /** The colours of a picture's first and last pixel: bottom left and top right. */
 async function readCorners(path: string) {
   const bytes = await readFile(path);
-  const colour = (at: number) => ['red', 'green', 'blue'].filter((_, part) => bytes.readUInt8(at + part) > 128);
+  const colour = (at: number) =>
+    ['red', 'green', 'blue'].filter((_, part) => bytes.readUInt8(at + part) > 128);
   return { pixels: bytes.length / 4, bottom: colour(0), top: colour(bytes.length - 4) };
 }
 

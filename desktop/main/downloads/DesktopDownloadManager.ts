@@ -24,7 +24,7 @@ import { encryptDesktopDownloadSourceUrl } from './sourceAddress';
 import { resolveFinalPath, resolvePartialPath } from './taskPaths';
 import { changeTask, type DownloadTaskRecord, markTaskFailed, toPublicTask } from './taskRecord';
 import { DownloadTaskStore } from './taskStore';
-import { fileSize } from './transfer';
+import { fileSize } from './taskFiles';
 
 const refuse = (errorCode: DownloadErrorCode) => ({ ok: false, errorCode }) as const;
 

@@ -14,6 +14,17 @@ import { transferFile } from './transfer';
 
 vi.mock('electron', () => import('../testing/electron'));
 
+/** The system's error codes for the next attempts to give a partial file its name. */
+const refusedRenames = vi.hoisted((): string[] => []);
+vi.mock('node:fs/promises', async (importOriginal) => {
+  const files = await importOriginal<typeof import('node:fs/promises')>();
+  const rename = (path: string, to: string) => {
+    const code = path.endsWith('.part') && refusedRenames.shift();
+    return code ? Promise.reject(Object.assign(new Error(code), { code, path })) : files.rename(path, to);
+  };
+  return { ...files, rename };
+});
+
 const downloads = join(app.getPath('downloads'), 'Qelvo');
 const userData = app.getPath('userData');
 const manifest = join(userData, 'desktop-downloads-v1.json');
@@ -122,6 +133,34 @@ describe('downloads', () => {
     await manager.resume(second);
     await waitFor(second, { status: 'completed', fileName: chosen.replace('(2)', '(2) (2)') });
     expect((await saved(chosen)).toString()).toBe('foreign');
+  });
+
+  it('completes a film that the server compresses unasked', async () => {
+    lab.faults.set({ kind: 'gzip', times: 1 });
+    const id = await enqueue('Packed');
+    await waitFor(id, { status: 'completed', totalBytes: 300_000 });
+    expect(await isSavedWhole(id, '/bytes/300000')).toBe(true);
+  });
+
+  it.each(['海', 'я', '🎬'])(
+    'shortens a long title of "%s" to a name that the disk takes',
+    async (letter) => {
+      for (const ending of [/^\P{ASCII}+\.\w+$/u, / \(2\)\.\w+$/]) {
+        const id = await enqueue(letter.repeat(140));
+        await waitFor(id, { status: 'completed' });
+        expect(find(id)?.fileName).toMatch(ending);
+        expect(await readdir(downloads)).toContain(find(id)?.fileName);
+      }
+    },
+  );
+
+  it.each([
+    { code: 'EBUSY', wanted: { status: 'completed' } },
+    { code: 'EXDEV', wanted: { status: 'failed', errorCode: 'file-operation' } },
+  ] as const)('is $wanted.status when its name is refused once with $code', async ({ code, wanted }) => {
+    refusedRenames.push(code);
+    await waitFor(await enqueue('Refused'), wanted);
+    expect(refusedRenames).toEqual([]);
   });
 
   it('waits while something plays, and then goes on before later tasks', async () => {

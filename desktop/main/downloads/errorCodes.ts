@@ -20,9 +20,13 @@ const codesBySystemError: Readonly<Record<string, DownloadErrorCode>> = {
   // A file stands where the folder was.
   ENOTDIR: 'destination-unavailable',
   EEXIST: 'destination-unavailable',
+  // A failed write names no path.
+  EIO: 'file-operation',
+  EFBIG: 'file-operation',
 };
 
 export function resolveDownloadErrorCode(error: unknown): DownloadErrorCode {
   if (error instanceof DownloadError) return error.errorCode;
-  return codesBySystemError[(error as NodeJS.ErrnoException)?.code ?? ''] ?? 'network';
+  const { code = '', path } = (error ?? {}) as NodeJS.ErrnoException;
+  return codesBySystemError[code] ?? (path ? 'file-operation' : 'network');
 }

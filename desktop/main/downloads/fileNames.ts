@@ -4,6 +4,8 @@ import { resolveManagedPath } from './taskPaths';
 import type { DownloadTaskRecord } from './taskRecord';
 
 const maximumStemLength = 140;
+/** What file systems take at most. Letters of other scripts count two to four bytes each. */
+const maximumNameBytes = 255;
 const reservedDeviceName = /^(?:CON|PRN|AUX|NUL|COM[1-9]|LPT[1-9])(?:\.|$)/i;
 
 /** A title as a file name that every system takes. */
@@ -45,6 +47,13 @@ export const fileExists = (path: string) =>
     () => false,
   );
 
+/** The stem with its ending, the stem shortened by whole characters until the two fit. */
+function fitFileName(stem: string, ending: string) {
+  const room = new Uint8Array(maximumNameBytes - Buffer.byteLength(ending));
+  const { read } = new TextEncoder().encodeInto(stem, room);
+  return `${stem.slice(0, read).trimEnd()}${ending}`;
+}
+
 /** "Title.mp4", then "Title (2).mp4" and so on: neither a file on disk nor another task's name. */
 export async function chooseUniqueFileName(
   task: DownloadTaskRecord,
@@ -59,9 +68,9 @@ export async function chooseUniqueFileName(
       .map((other) => other.finalFileName),
   );
   for (let number = 1; number <= 9999; number += 1) {
-    const name = `${stem}${number > 1 ? ` (${number})` : ''}${extension}`;
+    const name = fitFileName(stem, `${number > 1 ? ` (${number})` : ''}${extension}`);
     const path = resolveManagedPath(task.destinationFolder, name);
     if (path && !takenNames.has(name) && !(await fileExists(path))) return name;
   }
-  return `${stem} - ${task.id.slice(0, 8)}${extension}`;
+  return fitFileName(stem, ` - ${task.id.slice(0, 8)}${extension}`);
 }

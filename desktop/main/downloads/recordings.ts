@@ -7,10 +7,10 @@ import type {
 } from '@qelvo/bridge';
 import { DownloadError } from './errorCodes';
 import { buildRecordingFileStem, chooseUniqueFileName } from './fileNames';
+import { fileSize, moveToFinalName } from './taskFiles';
 import { resolveFinalPath, resolvePartialFolder, resolvePartialPath } from './taskPaths';
 import { changeTask, type DownloadTaskRecord, markTaskFailed, toPublicTask } from './taskRecord';
 import type { DownloadTaskStore } from './taskStore';
-import { fileSize, moveToFinalName } from './transfer';
 
 const recordingProgressIntervalMs = 1000;
 

@@ -1,14 +1,13 @@
 import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
-import { mkdir, rename, rm, stat } from 'node:fs/promises';
-import { extname } from 'node:path';
+import { mkdir, rm } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
 import { finished } from 'node:stream/promises';
 import { safeStorage } from 'electron';
-import { joinHeader } from '../network/headers';
+import { isEncodedBody, joinHeader } from '../network/headers';
 import { nativePlayerUserAgent, requestUpstream, type UpstreamAnswer } from '../network/upstream';
 import { DownloadError } from './errorCodes';
-import { buildDownloadFileStem, chooseUniqueFileName, fileExists } from './fileNames';
+import { buildDownloadFileStem, chooseUniqueFileName } from './fileNames';
 import {
   isObviouslyNonMediaResponse,
   isUnsupportedDownloadPayload,
@@ -19,7 +18,8 @@ import {
   resolveDownloadFileExtension,
 } from './mediaFormats';
 import { decryptDesktopDownloadSourceUrl } from './sourceAddress';
-import { resolveFinalPath, resolvePartialFolder, resolvePartialPath } from './taskPaths';
+import { fileSize, moveToFinalName } from './taskFiles';
+import { resolvePartialFolder, resolvePartialPath } from './taskPaths';
 import { changeTask, type DownloadTaskRecord } from './taskRecord';
 
 export interface TransferContext {
@@ -33,15 +33,6 @@ export interface TransferContext {
 
 /** The disk writes while the next part arrives. */
 const writeBufferBytes = 4 * 1024 ** 2;
-
-export const fileSize = (path: string) =>
-  stat(path).then(
-    ({ size }) => size,
-    (error: NodeJS.ErrnoException) => {
-      if (error.code === 'ENOENT') return 0;
-      throw error;
-    },
-  );
 
 /**
  * Fetches a task's file, going on from its partial file, and gives it its final name. Fails with the
@@ -133,9 +124,12 @@ async function receiveFile(
   }
 }
 
-/** The partial file is longer than the source, or the source has another length than it had before. */
+/**
+ * The partial file is longer than the source, the source has another length than it had before, or the answer is
+ * a part of the compressed file.
+ */
 function isOfAnotherFile(task: DownloadTaskRecord, { status, headers }: UpstreamAnswer) {
-  if (status === 416) return true;
+  if (status === 416 || (status === 206 && isEncodedBody(headers))) return true;
   const total = status === 206 ? parseContentRange(joinHeader(headers['content-range']))?.total : null;
   return Boolean(total && task.totalBytes !== null && total !== task.totalBytes);
 }
@@ -153,6 +147,8 @@ function checkAnswer(task: DownloadTaskRecord, { status, headers, finalUrl }: Up
     contentRangeStart: range?.start ?? null,
   });
   if (mode === 'reject') throw new DownloadError('http');
+  // Some servers compress although they were asked not to.
+  if (isEncodedBody(headers)) return { mode, total: null };
   return {
     mode,
     total: range?.total || readTotalLength(headers, mode === 'append' ? task.downloadedBytes : 0),
@@ -195,21 +191,4 @@ async function writeBody(
     // What didn't reach a full disk doesn't count.
     await closed.finally(() => changeTask(task, { downloadedBytes: offset + file.bytesWritten }));
   }
-}
-
-/** The name was chosen when the transfer began; a file that took it since then is not replaced. */
-export async function moveToFinalName(
-  task: DownloadTaskRecord,
-  partialPath: string,
-  tasks: readonly DownloadTaskRecord[],
-) {
-  const chosenPath = resolveFinalPath(task);
-  if (!chosenPath || !task.finalFileName) throw new DownloadError('destination-unavailable');
-  await mkdir(task.destinationFolder, { recursive: true });
-  if (await fileExists(chosenPath)) {
-    const extension = extname(task.finalFileName);
-    const stem = task.finalFileName.slice(0, task.finalFileName.length - extension.length);
-    task.finalFileName = await chooseUniqueFileName(task, extension, stem, tasks);
-  }
-  await rename(partialPath, resolveFinalPath(task) ?? chosenPath);
 }

@@ -1,5 +1,16 @@
 import { parseHttpUrl } from '@qelvo/common';
 
+// A playlist is rewritten in one go, while the host does nothing else. A whole day in segments of four seconds
+// stays within these limits.
+export const maximumPlaylistBytes = 8 * 1024 ** 2;
+const maximumPlaylistLines = 70_000;
+/** Of all rewritten addresses together: one line may hold any number, and each repeats the playlist's own. */
+const maximumAddressesLength = 16 * 1024 ** 2;
+
+export class PlaylistTooLargeError extends Error {
+  override readonly name = 'PlaylistTooLargeError';
+}
+
 /** The proxy's address for a target; what isn't an absolute http(s) address comes back unchanged. */
 export function buildDesktopProxyUrl(proxyBaseUrl: string, rawUrl: string, referrerUrl?: string | null) {
   if (!parseHttpUrl(rawUrl)) return rawUrl;
@@ -15,16 +26,19 @@ export function rewriteHlsPlaylistForDesktopProxy(
   sourceUrl: string,
   proxyBaseUrl: string,
 ) {
+  const lines = playlistText.split(/\r?\n/, maximumPlaylistLines + 1);
+  if (lines.length > maximumPlaylistLines) throw new PlaylistTooLargeError();
+  let addressesLength = 0;
   const rewriteAddress = (value: string) => {
     const text = value.trim();
-    try {
-      return buildDesktopProxyUrl(proxyBaseUrl, new URL(text, sourceUrl).href, sourceUrl);
-    } catch {
-      return text;
-    }
+    const address = URL.canParse(text, sourceUrl)
+      ? buildDesktopProxyUrl(proxyBaseUrl, new URL(text, sourceUrl).href, sourceUrl)
+      : text;
+    addressesLength += address.length;
+    if (addressesLength > maximumAddressesLength) throw new PlaylistTooLargeError();
+    return address;
   };
-  return playlistText
-    .split(/\r?\n/)
+  return lines
     .map((line) => {
       if (!line.trim()) return line;
       if (!line.startsWith('#')) return rewriteAddress(line);

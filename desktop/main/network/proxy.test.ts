@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer, type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { gzipSync } from 'node:zlib';
+import { net } from 'electron';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { type DesktopNetworkProxy, startDesktopNetworkProxy } from './proxy';
 
@@ -84,6 +85,26 @@ describe('loopback proxy', () => {
       through(`${base}/a/1.ts?t=1`, playlistUrl),
       '',
     ]);
+  });
+
+  it.each([
+    ['lines', 'a\n'.repeat(2_000_000)],
+    ['bytes', `#${'x'.repeat(9_000_000)}`],
+    ['addresses in one line', `#EXT-X-KEY:${'URI="a"'.repeat(500_000)}`],
+  ])('refuses an HLS playlist of too many %s', async (_what, rest) => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const base = await serve((_request, response) => response.end(`#EXTM3U\n#EXT-X-VERSION:3\n${rest}`));
+    expect((await fetch(through(`${base}/x.m3u8`))).status).toBe(502);
+  });
+
+  it('logs the word by which Electron names a network error, and nothing else of its message', async () => {
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    vi.spyOn(net, 'request').mockImplementation(() => {
+      throw new Error('net::ERR_NAME_NOT_RESOLVED at /live/me/secret');
+    });
+    await fetch(through('http://tv.example/live/me/secret'));
+    expect(warn.mock.lastCall?.[1]).toMatchObject({ code: 'net::ERR_NAME_NOT_RESOLVED' });
+    expect(JSON.stringify(warn.mock.calls)).not.toContain('secret');
   });
 
   it('leaves a catalogue of channels as it is, however long', async () => {

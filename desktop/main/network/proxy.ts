@@ -3,8 +3,14 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { pipeline } from 'node:stream/promises';
 import { desktopManagedM3uHostname, parseDesktopManagedM3uSourceUrl } from '@qelvo/bridge/managedM3u';
 import { parseHttpUrl } from '@qelvo/common';
-import { joinHeader } from './headers';
-import { isHlsPlaylistText, mayBeHlsPlaylist, rewriteHlsPlaylistForDesktopProxy } from './hlsPlaylist';
+import { isEncodedBody, joinHeader } from './headers';
+import {
+  isHlsPlaylistText,
+  maximumPlaylistBytes,
+  mayBeHlsPlaylist,
+  PlaylistTooLargeError,
+  rewriteHlsPlaylistForDesktopProxy,
+} from './hlsPlaylist';
 import { fetchUpstream, type UpstreamAnswer } from './upstream';
 
 export interface DesktopNetworkProxy {
@@ -113,12 +119,13 @@ async function answerRequest(
     await writeResponseBody(request, response, upstream, baseUrl);
   } catch (error) {
     if (gone.signal.aborted) return;
-    const { name, code } = error as NodeJS.ErrnoException;
+    const { name, message, code } = error as NodeJS.ErrnoException;
     console.warn('[desktop-network] upstream request failed', {
       protocol: target.protocol,
       hostname: target.hostname,
       name,
-      code,
+      // Electron's errors have no code. The rest of a message may hold the address.
+      code: code ?? /net::ERR_\w+/.exec(message)?.[0],
     });
     // A body that ends early must not look complete, so a started answer is cut off.
     if (response.headersSent) response.destroy();
@@ -140,8 +147,7 @@ function selectRequestHeaders(request: IncomingMessage, referrer: URL | null) {
 }
 
 function copyResponseHeaders({ headers }: UpstreamAnswer, response: ServerResponse) {
-  // The body arrives decoded, so the length of an encoded one is wrong for it.
-  const isDecoded = !/^(?:identity)?$/i.test(joinHeader(headers['content-encoding']).trim());
+  const isDecoded = isEncodedBody(headers);
   for (const name of forwardedResponseHeaders) {
     // Providers name their files in any script, which a header can't carry as it is.
     const value = joinHeader(headers[name]).replace(/[^\t\x20-\x7E\x80-\xFF]/g, '_');
@@ -163,9 +169,10 @@ async function writeResponseBody(
   if (!isHlsPlaylistText(head.toString('utf8'))) {
     return pipeline(chain(head, chunks), response);
   }
-  const text = (await readUpTo(chunks, Number.POSITIVE_INFINITY, head)).toString('utf8');
+  const bytes = await readUpTo(chunks, maximumPlaylistBytes, head);
+  if (bytes.length >= maximumPlaylistBytes) throw new PlaylistTooLargeError();
   response.removeHeader('content-length');
-  response.end(rewriteHlsPlaylistForDesktopProxy(text, finalUrl, baseUrl));
+  response.end(rewriteHlsPlaylistForDesktopProxy(bytes.toString('utf8'), finalUrl, baseUrl));
 }
 
 type Chunks = AsyncIterator<Buffer> & AsyncIterable<Buffer>;

@@ -39,6 +39,10 @@ exports.MpvPlayer = class {
       }),
     });
   }
+  setStreamRecord(path) {
+    if (!path) setTimeout(() => this.emit({ type: 'recording-closed', failed: false }), 20);
+    return true;
+  }
   async destroyAsync() {
     await new Promise((resolve) => setTimeout(resolve, 20));
     this.isGone = true;
@@ -203,8 +207,11 @@ it('finishes a recording when its session ends, and fails one whose session is g
   await page.open('a');
   expect(await page.call('recordingStart', recording)).toMatchObject({ ok: true });
   expect(await page.call('recordingStart', recording)).toMatchObject({ errorCode: 'recording-unavailable' });
+  recorder.finalizeRecording.mockImplementationOnce(async () => {
+    expect(running()).toEqual([]);
+    return { ok: true, task: {} };
+  });
   await page.call('mpvClose', 'a');
-  expect(latest().calls).toContainEqual(['setStreamRecord', '']);
   expect(recorder.finalizeRecording).toHaveBeenLastCalledWith('t', undefined);
 
   await page.open('b');
@@ -218,7 +225,7 @@ it('finishes a recording when its session ends, and fails one whose session is g
 
 it('writes no address into the player log', async () => {
   await page.open('a');
-  const message = 'Failed to open rtmp://me:secret@host/x\nand HTTPS://host/live/me/secret/1.ts.';
+  const message = "Failed to open rtmp://me:secret@host/x\nand HTTPS://host/live/me/it's-secret/1.ts.";
   latest().emit({ type: 'log', level: 'error', prefix: 'stream', message });
   latest().emit({ type: 'log', level: 'info', prefix: 'stream', message: 'chatter' });
   const log = readFileSync(join(app.getPath('logs'), 'desktop-player.log'), 'utf8');

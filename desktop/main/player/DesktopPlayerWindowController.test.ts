@@ -5,6 +5,8 @@ import { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 
 vi.mock('electron', async () => ({ BrowserWindow: (await import('../testing/TestWindow')).TestWindow }));
 vi.useFakeTimers();
+// Linux, where both windows have a frame.
+vi.hoisted(() => vi.stubGlobal('process', { ...process, platform: 'linux' }));
 
 const requestClose = vi.fn();
 let controller: DesktopPlayerWindowController;
@@ -26,20 +28,59 @@ function open() {
 it('lays the main window over the video, on the display where it was', () => {
   const host = open();
   expect(host.normalBounds).toEqual({ x: -1920, y: 10, width: 1024, height: 700 });
-  expect(main).toMatchObject({ parent: host, normalBounds: host.getContentBounds() });
-  host.normalBounds = { x: 50, y: 50, width: 1100, height: 800 };
-  host.emit('resize');
-  expect(main.normalBounds).toEqual(host.getContentBounds());
+  expect(main.parent).toBe(host);
+  expect(main.getContentBounds()).toEqual(host.getContentBounds());
+  expect(main.minimumSize).toEqual([800, 500]);
+});
+
+it.each(['video', 'main'])(
+  'keeps the two together while the %s window is dragged, and never pulls it back',
+  (name) => {
+    main.mode = 'maximized';
+    const host = open();
+    const dragged = name === 'video' ? host : main;
+    vi.advanceTimersByTime(1000);
+    for (let x = 0; x < 100; x += 10) {
+      const bounds = { x, y: 50, width: 900 + x, height: 600 };
+      dragged.dragTo(bounds);
+      vi.advanceTimersByTime(15);
+      expect([host.getBounds(), main.getBounds()]).toEqual([bounds, bounds]);
+    }
+    // Nothing goes on moving once the user has let go.
+    vi.advanceTimersByTime(1000);
+    expect(vi.getTimerCount()).toBe(0);
+  },
+);
+
+it('lets the video follow when the main window is maximised or minimised by its own frame', () => {
+  const host = open();
+  const before = host.getBounds();
+  const after = (action: () => void) => {
+    vi.advanceTimersByTime(1000);
+    action();
+    vi.advanceTimersByTime(1000);
+    return { ...host.getBounds(), minimized: [host.minimized, main.minimized] };
+  };
+  expect(after(main.maximize)).toMatchObject({ width: 1920, height: 1080 });
+  expect(after(main.unmaximize)).toMatchObject(before);
+  expect(after(main.minimize).minimized).toEqual([true, true]);
+  expect(after(host.restore).minimized).toEqual([false, false]);
 });
 
 it.each(['normal', 'maximized', 'fullscreen'] as const)('puts a %s main window back as it was', (mode) => {
   const bounds = main.normalBounds;
   main.mode = mode;
   const host = open();
-  expect(main.mode).toBe('normal');
+  expect(main.getContentBounds()).toEqual(host.getContentBounds());
   expect(host.mode).toBe(mode);
   controller.end();
-  expect(main).toMatchObject({ mode, normalBounds: bounds, parent: null, isAbove: false });
+  expect(main).toMatchObject({
+    mode,
+    normalBounds: bounds,
+    parent: null,
+    isAbove: false,
+    minimumSize: [1024, 700],
+  });
   expect(main.clickClose()).toBe(true);
   expect(host.isGone).toBe(true);
 });
@@ -70,6 +111,6 @@ it('is not disturbed by what an earlier player left behind', () => {
   vi.advanceTimersByTime(100);
   first.emit('resize');
   first.emit('closed');
-  expect(main).toMatchObject({ isAbove: true, parent: second, normalBounds: second.getContentBounds() });
+  expect(main).toMatchObject({ isAbove: true, parent: second, normalBounds: second.normalBounds });
   expect(controller.hostWindow).toBe(second);
 });

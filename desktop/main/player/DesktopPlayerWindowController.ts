@@ -1,19 +1,16 @@
-import { BrowserWindow, type Event, type Input, type Rectangle } from 'electron';
+import type { BrowserWindow, Event, Input, Rectangle } from 'electron';
+import { adoptHostMinimumSize, createHostWindow, setHostFullScreen } from './hostWindow';
+import { createWindowAlignment, type WindowAlignment } from './windowAlignment';
 import {
   resolveDesktopPlayerFullscreenAction,
-  resolveDesktopPlayerHostBounds,
-  resolveDesktopPlayerOverlayBounds,
   shouldUseDesktopPlayerFullscreenForMaximize,
 } from './windowRules';
 
 const { platform } = process;
 const isMac = platform === 'darwin';
+/** There the main window keeps the system's frame while it lies over the video. */
+const isOverlayFramed = platform === 'linux';
 const demotionDelayMs = 50;
-
-const blankPage = `data:text/html;charset=utf-8,${encodeURIComponent(
-  `<!doctype html><meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">` +
-    '<style>html,body{margin:0;width:100%;height:100%;overflow:hidden;background:#000}</style>',
-)}`;
 
 interface PlayerWindow {
   readonly host: BrowserWindow;
@@ -25,9 +22,11 @@ interface PlayerWindow {
     readonly fullScreen: boolean;
     readonly maximized: boolean;
     readonly visible: boolean;
+    readonly minimumSize: readonly number[];
   };
+  readonly alignment: WindowAlignment;
   readonly requestClose: () => void;
-  readonly syncSurface: (contentBounds: Rectangle) => void;
+  readonly syncSurface: () => void;
   removeOverlayHandlers: () => void;
   activated: boolean;
   overlayAttached: boolean;
@@ -51,12 +50,7 @@ export class DesktopPlayerWindowController {
   }
 
   /** Creates the window for the video, still hidden. */
-  open(
-    overlay: BrowserWindow,
-    title: string,
-    requestClose: () => void,
-    syncSurface: (contentBounds: Rectangle) => void = () => {},
-  ) {
+  open(overlay: BrowserWindow, title: string, requestClose: () => void, syncSurface: () => void = () => {}) {
     this.end();
     const fullScreen = overlay.isFullScreen();
     const maximized = overlay.isMaximized();
@@ -65,12 +59,14 @@ export class DesktopPlayerWindowController {
       fullScreen,
       maximized,
       visible: overlay.isVisible(),
+      minimumSize: overlay.getMinimumSize(),
     };
     const host = createHostWindow(overlay.getBounds(), title);
     const record: PlayerWindow = {
       host,
       overlay,
       snapshot,
+      alignment: createWindowAlignment(host, overlay),
       requestClose,
       syncSurface,
       removeOverlayHandlers: () => {},
@@ -82,8 +78,6 @@ export class DesktopPlayerWindowController {
     };
     this.active = record;
     this.followHost(record);
-    // Nothing waits for the blank page: the video covers it.
-    host.loadURL(blankPage).catch(() => {});
     return host;
   }
 
@@ -98,6 +92,7 @@ export class DesktopPlayerWindowController {
     this.followOverlay(record);
     if (isMac) overlay.setWindowButtonVisibility(false);
     overlay.setSkipTaskbar(true);
+    adoptHostMinimumSize(overlay, host);
     overlay.setParentWindow(host);
     record.overlayAttached = true;
     host.show();
@@ -123,6 +118,8 @@ export class DesktopPlayerWindowController {
       if (isMac) overlay.setWindowButtonVisibility(true);
       leaveSpecialStates(overlay);
       overlay.setBounds(snapshot.bounds, false);
+      const [minimumWidth = 0, minimumHeight = 0] = snapshot.minimumSize;
+      overlay.setMinimumSize(minimumWidth, minimumHeight);
       if (snapshot.maximized) overlay.maximize();
       if (snapshot.fullScreen) overlay.setFullScreen(true);
       if (snapshot.visible) {
@@ -157,9 +154,10 @@ export class DesktopPlayerWindowController {
       record.fullScreen = enabled;
       sync();
     };
-    host.on('move', sync);
-    host.on('resize', sync);
-    host.on('unmaximize', sync);
+    const follow = () => this.syncOverlay(record, record.alignment.follow);
+    host.on('move', follow);
+    host.on('resize', follow);
+    host.on('unmaximize', follow);
     host.on('focus', () => this.promoteOverlay(record));
     host.on('blur', () => this.scheduleOverlayDemotion(record));
     host.on('enter-full-screen', noteFullScreen(true));
@@ -175,6 +173,7 @@ export class DesktopPlayerWindowController {
     });
     host.on('restore', () => {
       if (!this.isAlive(record)) return;
+      if (overlay.isMinimized()) overlay.restore();
       overlay.show();
       sync();
       overlay.focus();
@@ -186,11 +185,22 @@ export class DesktopPlayerWindowController {
   }
 
   private followOverlay(record: PlayerWindow) {
-    const { overlay } = record;
+    const { host, overlay } = record;
     const { webContents } = overlay;
-    const onClose = (event: Event) => this.answerClose(record, event);
-    const onFocus = () => this.promoteOverlay(record);
-    const onBlur = () => this.scheduleOverlayDemotion(record);
+    // The user can take hold of the overlay too: by its own frame on Linux, by the page's buttons on Windows.
+    const onMove = () => {
+      if (this.isShown(record) && !record.fullScreen && !overlay.isMinimized())
+        record.alignment.follow(overlay);
+    };
+    const handlers = Object.entries({
+      close: (event: Event) => this.answerClose(record, event),
+      focus: () => this.promoteOverlay(record),
+      blur: () => this.scheduleOverlayDemotion(record),
+      move: onMove,
+      resize: onMove,
+      minimize: () => this.isShown(record) && host.minimize(),
+      restore: () => this.isAlive(record) && host.isMinimized() && host.restore(),
+    });
     const onInput = (event: Event, input: Input) => {
       if (input.type !== 'keyDown' || !this.isAlive(record)) return;
       const action = resolveDesktopPlayerFullscreenAction(input, record.fullScreen, platform);
@@ -198,14 +208,10 @@ export class DesktopPlayerWindowController {
       event.preventDefault();
       this.setPlayerFullScreen(record, action === 'toggle' && !record.fullScreen);
     };
-    overlay.on('close', onClose);
-    overlay.on('focus', onFocus);
-    overlay.on('blur', onBlur);
+    for (const [name, handler] of handlers) overlay.on(name as 'close', handler);
     webContents.on('before-input-event', onInput);
     record.removeOverlayHandlers = () => {
-      overlay.off('close', onClose);
-      overlay.off('focus', onFocus);
-      overlay.off('blur', onBlur);
+      for (const [name, handler] of handlers) overlay.off(name as 'close', handler);
       if (!webContents.isDestroyed()) webContents.off('before-input-event', onInput);
     };
   }
@@ -224,12 +230,14 @@ export class DesktopPlayerWindowController {
     record.requestClose();
   }
 
-  private syncOverlay(record: PlayerWindow) {
+  private syncOverlay(record: PlayerWindow, align = record.alignment.lead) {
     if (!this.isShown(record)) return;
-    const contentBounds = record.host.getContentBounds();
-    record.overlay.setBounds(resolveDesktopPlayerOverlayBounds(contentBounds), false);
-    record.syncSurface(contentBounds);
-    record.overlay.moveTop();
+    const { host, overlay, fullScreen } = record;
+    // Only a window that is in fullscreen itself loses its frame.
+    if (isOverlayFramed && overlay.isFullScreen() !== fullScreen) overlay.setFullScreen(fullScreen);
+    align(host);
+    record.syncSurface();
+    overlay.moveTop();
   }
 
   private promoteOverlay(record: PlayerWindow) {
@@ -265,36 +273,6 @@ export class DesktopPlayerWindowController {
     record.overlay.setParentWindow(null);
     record.overlayAttached = false;
   }
-}
-
-function createHostWindow(mainWindowBounds: Rectangle, title: string) {
-  const host = new BrowserWindow({
-    ...resolveDesktopPlayerHostBounds(mainWindowBounds),
-    minWidth: 800,
-    minHeight: 500,
-    show: false,
-    title: title || 'Qelvo Player',
-    autoHideMenuBar: true,
-    // On macOS only an opaque window has a title bar that can be dragged and buttons that work.
-    backgroundColor: '#000000',
-    // Native fullscreen on macOS moves the window to another Space and leaves the overlay behind.
-    fullscreenable: !isMac,
-    webPreferences: {
-      sandbox: true,
-      contextIsolation: true,
-      nodeIntegration: false,
-      webSecurity: true,
-      allowRunningInsecureContent: false,
-    },
-  });
-  host.webContents.setWindowOpenHandler(() => ({ action: 'deny' }));
-  host.webContents.on('will-navigate', (event) => event.preventDefault());
-  return host;
-}
-
-function setHostFullScreen(host: BrowserWindow, enabled: boolean) {
-  if (isMac) host.setSimpleFullScreen(enabled);
-  else host.setFullScreen(enabled);
 }
 
 function leaveSpecialStates(window: BrowserWindow) {

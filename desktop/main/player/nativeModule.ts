@@ -20,7 +20,7 @@ export interface MpvPlayer {
   destroyAsync(): Promise<unknown>;
 }
 
-export interface MpvBinding {
+interface MpvBinding {
   readonly MpvPlayer: new (
     options: { libraryPath: string; nativeWindowHandle: Buffer },
     onEvent: (event: unknown) => void,

@@ -4,10 +4,13 @@ import { app } from 'electron';
 
 const maximumTextLength = 2000;
 
-/** Addresses carry the user's credentials with the provider, so none is ever written down. */
+/**
+ * Addresses carry the user's credentials with the provider, so none is ever written down. A password may
+ * hold an apostrophe, which therefore doesn't end an address.
+ */
 export const cleanLogText = (text: string) =>
   text
-    .replace(/\b[a-z][a-z0-9+.-]*:\/\/[^\s"'<>]*/gi, '<redacted-url>')
+    .replace(/\b[a-z][a-z0-9+.-]*:\/\/[^\s"<>]*/gi, '<redacted-url>')
     .replace(/[\r\n]+/g, ' ')
     .slice(0, maximumTextLength);
 

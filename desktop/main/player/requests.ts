@@ -37,7 +37,7 @@ export const isTrackId = (value: unknown): value is string =>
 export const isTrackKind = (value: unknown): value is NativePlayerTrackKind =>
   value === 'audio' || value === 'subtitle' || value === 'video';
 
-const roundToThousandth = (value: number) => Math.round(value * 1000) / 1000;
+export const roundToThousandth = (value: number) => Math.round(value * 1000) / 1000;
 
 export const isScaleFactor = (value: unknown): value is number => isWithin(value, 0.5, 8);
 

@@ -3,6 +3,14 @@ import type { Rectangle } from 'electron';
 
 type Mode = 'normal' | 'maximized' | 'fullscreen';
 
+const titleBarHeight = 30;
+
+const addTitleBar = (bounds: Rectangle, height: number) => ({
+  ...bounds,
+  y: bounds.y - height,
+  height: bounds.height + height,
+});
+
 function isPrevented(emit: (event: object) => void) {
   let prevented = false;
   emit({
@@ -20,6 +28,8 @@ export class TestWindow extends EventEmitter {
   parent: TestWindow | null = null;
   isAbove = false;
   isGone = false;
+  minimized = false;
+  minimumSize = [1024, 700];
   normalBounds: Rectangle;
   readonly webContents = Object.assign(new EventEmitter(), {
     setWindowOpenHandler: () => undefined,
@@ -35,7 +45,9 @@ export class TestWindow extends EventEmitter {
   isDestroyed = () => this.isGone;
   isVisible = () => true;
   isFocused = () => false;
-  isMinimized = () => false;
+  isMinimized = () => this.minimized;
+  minimize = () => this.setMinimized(true);
+  restore = () => this.setMinimized(false);
   isMaximized = () => this.mode === 'maximized';
   isFullScreen = () => this.mode === 'fullscreen';
   maximize = () => this.enter('maximized');
@@ -43,9 +55,15 @@ export class TestWindow extends EventEmitter {
   setFullScreen = (enabled: boolean) => this.enter(enabled ? 'fullscreen' : 'normal');
   getNormalBounds = () => this.normalBounds;
   getBounds = () => (this.mode === 'normal' ? this.normalBounds : { x: 0, y: 0, width: 1920, height: 1080 });
-  getContentBounds = () => ({ ...this.getBounds(), y: this.getBounds().y + 30 });
+  getContentBounds = () => addTitleBar(this.getBounds(), this.mode === 'fullscreen' ? 0 : -titleBarHeight);
+  setContentBounds = (bounds: Rectangle) => this.setBounds(addTitleBar(bounds, titleBarHeight));
+  getMinimumSize = () => this.minimumSize;
+  setMinimumSize = (...size: number[]) => {
+    this.minimumSize = size;
+  };
   setBounds = (bounds: Rectangle) => {
-    this.normalBounds = bounds;
+    if (this.mode === 'normal') this.normalBounds = bounds;
+    this.reportLater('move');
   };
   setParentWindow = (parent: TestWindow | null) => {
     this.parent = parent;
@@ -65,6 +83,24 @@ export class TestWindow extends EventEmitter {
 
   private enter(mode: Mode) {
     this.mode = mode;
+    this.reportLater('resize');
+  }
+
+  private setMinimized(minimized: boolean) {
+    this.minimized = minimized;
+    this.reportLater(minimized ? 'minimize' : 'restore');
+  }
+
+  /** As a window manager does, whoever made the change. */
+  private reportLater(event: string) {
+    setTimeout(() => this.emit(event), 20);
+  }
+
+  /** The user drags the window by its frame. */
+  dragTo(bounds: Rectangle) {
+    this.mode = 'normal';
+    this.normalBounds = bounds;
+    this.emit('move');
   }
 
   /** The user clicks the close button: whether the window closes. */

@@ -49,7 +49,8 @@ std::string Engine::Start() {
   if (canvas) {
     for (const auto& [name, value] : kCanvasOptions) api_.set_option_string(handle_, name, value);
   }
-  api_.request_log_messages(handle_, "warn");
+  // Only at this level does libmpv tell what it fetches.
+  api_.request_log_messages(handle_, "v");
   int result = api_.initialize(handle_);
   if (result >= 0 && canvas) {
     renderer_ = std::make_unique<Renderer>(api_, *canvas);

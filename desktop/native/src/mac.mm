@@ -14,8 +14,8 @@ namespace platform {
 namespace {
 
 NSOpenGLContext* NewContext() {
-  const NSOpenGLPixelFormatAttribute attributes[] = {NSOpenGLPFAOpenGLProfile, NSOpenGLProfileVersion3_2Core,
-                                                     NSOpenGLPFADoubleBuffer, NSOpenGLPFAAllowOfflineRenderers, 0};
+  NSOpenGLPixelFormatAttribute attributes[] = {NSOpenGLPFAOpenGLProfile, NSOpenGLProfileVersion3_2Core,
+                                               NSOpenGLPFADoubleBuffer, NSOpenGLPFAAllowOfflineRenderers, {}};
   NSOpenGLPixelFormat* format = [[NSOpenGLPixelFormat alloc] initWithAttributes:attributes];
   NSOpenGLContext* context = format ? [[NSOpenGLContext alloc] initWithFormat:format shareContext:nil] : nil;
   [format release];

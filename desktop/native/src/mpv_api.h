@@ -24,6 +24,9 @@ enum EventId : int {
   kPropertyChange = 22,
 };
 
+// Lower levels are more serious.
+constexpr int kWarningLevel = 30;
+
 enum EndReason : int { kEof = 0, kStop = 2, kQuit = 3, kError = 4, kRedirect = 5 };
 
 struct NodeList;

@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "engine.h"
+#include "loop_guard.h"
 #include "mpv_api.h"
 #include "platform.h"
 
@@ -20,9 +21,6 @@ namespace {
 // A file that ends further than this from its known end was cut off: libmpv itself reports a lost
 // connection as a plain end of file.
 constexpr double kCutOffSeconds = 10;
-
-// Playlists may name playlists, but one that names itself would be fetched without end.
-constexpr int kMostPlaylists = 5;
 
 // What an answer of libmpv belongs to.
 enum Request : uint64_t { kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kRecording };
@@ -256,7 +254,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     if (url.empty()) return Answer(info, false);
     subtitleUrl_ = TextMember(content, "subtitleUrl");
     position_ = resumePosition;
-    playlists_ = 0;
+    loopGuard_ = {};
     return Answer(info, SetText("start", resumePosition > 0 ? std::to_string(resumePosition) : "none") &&
                             SetFlag("pause", false) && Command("loadfile", url.c_str()));
   }
@@ -351,19 +349,19 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     switch (event.event_id) {
       case mpv::kStartFile:
         started_ = false;
-        if (!GaveUp()) Emit(env, "loading");
+        if (!loopGuard_.found()) Emit(env, "loading");
         break;
       case mpv::kSeek:
         started_ = false;
         break;
       case mpv::kFileLoaded:
+        loopGuard_.NoteOpened();
         // After the film has opened, so that a slow subtitle server doesn't hold up the picture.
         if (!subtitleUrl_.empty()) Command("sub-add", subtitleUrl_.c_str(), "select");
         break;
       case mpv::kPlaybackRestart:
         // The first picture, or the first after a seek. Positions before it are not real yet.
         started_ = true;
-        playlists_ = 0;
         if (!waitingRecording_.empty()) BeginRecording();
         EmitPlayState(env);
         AskPosition();
@@ -384,16 +382,20 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
       case mpv::kEndFile:
         EmitEnd(env, *static_cast<mpv::EventEndFile*>(event.data));
         break;
-      case mpv::kLogMessage: {
-        const auto& log = *static_cast<mpv::EventLogMessage*>(event.data);
-        Napi::Object fields = Napi::Object::New(env);
-        fields["level"] = Napi::String::New(env, log.level);
-        fields["prefix"] = Napi::String::New(env, log.prefix);
-        fields["message"] = Napi::String::New(env, log.text);
-        Emit(env, "log", fields);
+      case mpv::kLogMessage:
+        HandleLog(env, *static_cast<mpv::EventLogMessage*>(event.data));
         break;
-      }
     }
+  }
+
+  void HandleLog(Napi::Env env, const mpv::EventLogMessage& log) {
+    if (loopGuard_.NoteLog(log.text)) GiveUp(env);
+    if (log.log_level > mpv::kWarningLevel) return;
+    Napi::Object fields = Napi::Object::New(env);
+    fields["level"] = Napi::String::New(env, log.level);
+    fields["prefix"] = Napi::String::New(env, log.prefix);
+    fields["message"] = Napi::String::New(env, log.text);
+    Emit(env, "log", fields);
   }
 
   void HandleChange(Napi::Env env, uint64_t property, const mpv::EventProperty& change) {
@@ -444,28 +446,34 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     Emit(env, "progress", fields);
   }
 
-  bool GaveUp() const { return playlists_ > kMostPlaylists; }
-
   // What went wrong when a file ended, or null.
   const char* FailureOf(const mpv::EventEndFile& end) const {
     if (end.reason == mpv::kError) return api_->error_string(end.error);
-    if (end.reason == mpv::kRedirect) return GaveUp() ? "The playlists lead to no stream" : "The playlist is empty";
+    if (end.reason == mpv::kRedirect) return "The playlist is empty";
     const bool cutOff = end.reason == mpv::kEof && duration_ - position_ > kCutOffSeconds;
     return cutOff ? "The stream ended before its end" : nullptr;
   }
 
   void EmitEnd(Napi::Env env, const mpv::EventEndFile& end) {
     started_ = false;
-    if (GaveUp()) return;
+    if (loopGuard_.found()) return;
     if (end.reason == mpv::kRedirect && end.new_entries > 0) {
-      playlists_ += 1;
-      if (!GaveUp()) return;
-      Command("stop");
+      if (loopGuard_.NotePlaylist()) GiveUp(env);
+      return;
     }
     const char* failure = FailureOf(end);
     const char* reason = failure ? "error" : end.reason == mpv::kEof ? "eof" : "stopped";
     // A seek may have led here, past all that would have told the place.
     if (end.reason == mpv::kEof && !failure && std::isfinite(duration_)) EmitProgress(env, duration_);
+    EmitEnded(env, reason, failure);
+  }
+
+  void GiveUp(Napi::Env env) {
+    Command("stop");
+    EmitEnded(env, "error", "The playlist leads back to itself");
+  }
+
+  void EmitEnded(Napi::Env env, const char* reason, const char* failure) {
     if (failure) {
       Napi::Object fields = Napi::Object::New(env);
       fields["message"] = Napi::String::New(env, failure);
@@ -507,8 +515,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   // The last known place, or the one that is being sought.
   double position_ = 0;
   double duration_ = NAN;
-  // How many playlists have led on since the last picture.
-  int playlists_ = 0;
+  LoopGuard loopGuard_;
   // The path of a recording that was asked for before there was a picture.
   std::string waitingRecording_;
   // libmpv's error code for a recording that has ended, until the host is told.

@@ -1,0 +1,136 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import { mpvEventChannel, type NativePlayerCommand, type NativePlayerEvent } from '@qelvo/bridge';
+import { isRecord } from '@qelvo/common';
+import type { BrowserWindow, WebContents } from 'electron';
+import { toNativePlayerEvent } from './events';
+import type { MpvPlayer } from './nativeModule';
+import type { PageLifetime } from './pageLifetime';
+import { writePlayerLog } from './playerLog';
+import type { OpenRequest } from './requests';
+import { type RecordingCoordinator, SessionRecorder } from './SessionRecorder';
+import { resolveSurfaceBounds } from './surfaceBounds';
+
+/** A player that is still looking up a dead server's name can't be interrupted; the next one won't wait for it. */
+const teardownLimitMs = 3000;
+
+export const surfaceDetachedError = 'The video surface detached from the app window.';
+
+/** What a page has asked to play. */
+export interface SessionOrder {
+  readonly request: OpenRequest;
+  /** An address, or the path of a downloaded file. */
+  readonly location: string;
+  /** The web view whose page opened the session. Only it controls the session and hears of it. */
+  readonly owner: WebContents;
+  /** The window of that web view. */
+  readonly window: BrowserWindow;
+  readonly page: PageLifetime;
+}
+
+interface SessionMeans {
+  /** The window that the video is drawn in. */
+  readonly host: BrowserWindow;
+  readonly createPlayer: (onEvent: (event: unknown) => void) => MpvPlayer;
+  readonly recordingCoordinator: RecordingCoordinator;
+}
+
+/** One thing that plays: its player, its recordings, and what its page is told. */
+export class NativeSession {
+  readonly request: OpenRequest;
+  readonly owner: WebContents;
+  readonly recorder: SessionRecorder;
+  private readonly host: BrowserWindow;
+  private readonly player: MpvPlayer;
+  private isClosed = false;
+
+  constructor(
+    private readonly order: SessionOrder,
+    { host, createPlayer, recordingCoordinator }: SessionMeans,
+  ) {
+    this.request = order.request;
+    this.owner = order.owner;
+    this.host = host;
+    this.player = createPlayer((event) => this.handleEvent(event));
+    this.recorder = new SessionRecorder(this.player, recordingCoordinator);
+  }
+
+  /** Begins to play. Answers null, or the step that failed: its name in the log and the sentence for the page. */
+  start() {
+    const { title, subtitleUrl, resumePosition } = this.request;
+    this.player.setTitle(title);
+    if (!this.fitSurface())
+      return {
+        event: 'surface-attach-failed',
+        error: 'The video surface could not attach to the app window.',
+      };
+    if (
+      this.player.load({ url: this.order.location, subtitleUrl: subtitleUrl ?? '', resumePosition }) !== true
+    )
+      return { event: 'load-command-rejected', error: 'libmpv could not open this stream.' };
+    if (!this.setVisible(true)) return { event: 'surface-show-failed', error: surfaceDetachedError };
+    return null;
+  }
+
+  fitSurface(fallbackScaleFactor = this.request.bounds.scaleFactor) {
+    return this.player.setBounds(resolveSurfaceBounds(this.host, fallbackScaleFactor)) === true;
+  }
+
+  setVisible(visible: boolean) {
+    return this.player.setVisible(visible) === true;
+  }
+
+  run(command: NativePlayerCommand) {
+    return runCommand(this.player, command) === true;
+  }
+
+  /** The user closes the player window; it is the page that ends playback. */
+  requestClose() {
+    this.push({ sessionId: this.request.sessionId, type: 'close-request' });
+  }
+
+  /** Hides the video at once, and waits for the end of player and recording. */
+  async close() {
+    this.isClosed = true;
+    this.order.page.stop();
+    this.setVisible(false);
+    await this.recorder.endWith(async () => {
+      await Promise.race([this.player.destroyAsync(), delay(teardownLimitMs, undefined, { ref: false })]);
+    });
+  }
+
+  private push(event: NativePlayerEvent) {
+    if (!this.isClosed && !this.owner.isDestroyed()) this.owner.send(mpvEventChannel, event);
+  }
+
+  private handleEvent(event: unknown) {
+    if (!isRecord(event)) return;
+    logEvent(event);
+    const pageEvent = toNativePlayerEvent(this.request.sessionId, event);
+    if (pageEvent) this.push(pageEvent);
+    this.recorder.handleEvent(event);
+  }
+}
+
+function logEvent({ type, level, prefix, message, reason }: Readonly<Record<string, unknown>>) {
+  const isWarningOrWorse = level === 'warn' || level === 'error' || level === 'fatal';
+  if (type === 'log' && isWarningOrWorse) writePlayerLog('libmpv-log', { level, prefix, message });
+  if (type === 'error') writePlayerLog('libmpv-error', { message });
+  if (type === 'ended' && reason === 'error') writePlayerLog('playback-ended-error');
+}
+
+function runCommand(player: MpvPlayer, command: NativePlayerCommand) {
+  switch (command.action) {
+    case 'play':
+      return player.play();
+    case 'pause':
+      return player.pause();
+    case 'toggle':
+      return player.toggle();
+    case 'seek-relative':
+      return player.seekBy(command.seconds);
+    case 'set-volume':
+      return player.setVolume(command.volume);
+    case 'set-track':
+      return player.setTrack(command.kind, command.trackId);
+  }
+}

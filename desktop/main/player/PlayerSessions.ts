@@ -1,0 +1,115 @@
+import type { NativePlayerAnswer } from '@qelvo/bridge';
+import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
+import { NativeSession, type SessionOrder } from './NativeSession';
+import { loadNativeModule } from './nativeModule';
+import { cleanLogText, writePlayerLog } from './playerLog';
+import type { RecordingCoordinator } from './SessionRecorder';
+
+interface NativePaths {
+  readonly addonPath: string;
+  readonly libraryPath: string;
+}
+
+export const refuse = (error: string) => ({ ok: false, error }) as const;
+
+const activationFailure = {
+  event: 'window-activate-failed',
+  error: 'The desktop player window could not be activated.',
+};
+
+/** Holds the host's one native session, and the player window for as long as sessions follow each other. */
+export class PlayerSessions {
+  private activeSession: NativeSession | null = null;
+  private lastChange: Promise<unknown> = Promise.resolve();
+  private pendingChanges = 0;
+
+  constructor(
+    private readonly playerWindowController: DesktopPlayerWindowController,
+    private readonly recordingCoordinator: RecordingCoordinator,
+  ) {}
+
+  get active() {
+    return this.activeSession;
+  }
+
+  /** Opens and closes are served one after another, so that no two players ever overlap. */
+  inTurn<T>(change: () => Promise<T>): Promise<T> {
+    this.pendingChanges += 1;
+    const result = this.lastChange.then(change).finally(() => {
+      this.pendingChanges -= 1;
+      // The next channel plays in the same window, which so keeps its place and stays fullscreen.
+      if (!this.activeSession && this.pendingChanges === 0) this.playerWindowController.end();
+    });
+    // Whoever asked for a change hears of its failure.
+    this.lastChange = result.catch(() => {});
+    return result;
+  }
+
+  /** Closes a session in its turn, unless another has taken its place by then. */
+  close(session: NativeSession) {
+    return this.inTurn(async () => {
+      if (this.activeSession === session) await this.closeActiveSession();
+    });
+  }
+
+  /** Only within a turn. */
+  async closeActiveSession() {
+    const session = this.activeSession;
+    this.activeSession = null;
+    await session?.close();
+  }
+
+  /** Only within a turn. */
+  async replaceActiveSession(order: SessionOrder, paths: NativePaths): Promise<NativePlayerAnswer> {
+    await this.closeActiveSession();
+    if (order.page.signal.aborted) return refuse(activationFailure.error);
+    try {
+      const session = this.createSession(order, paths);
+      this.activeSession = session;
+      const failure = session.start() ?? (this.playerWindowController.activate() ? null : activationFailure);
+      if (failure) {
+        writePlayerLog(failure.event);
+        await this.closeActiveSession();
+        return refuse(failure.error);
+      }
+      // Without its page nobody could close the player.
+      order.page.signal.addEventListener('abort', () => void this.close(session));
+      writePlayerLog('open-accepted');
+      return { ok: true };
+    } catch (error) {
+      const { name, message } = error instanceof Error ? error : { name: 'Error', message: String(error) };
+      console.error('[desktop-mpv] initialization failed', { name, message: cleanLogText(message) });
+      writePlayerLog('initialization-failed', { name, message });
+      await this.closeActiveSession();
+      return refuse('The bundled libmpv engine could not be initialized.');
+    }
+  }
+
+  private createSession(order: SessionOrder, { addonPath, libraryPath }: NativePaths) {
+    const { MpvPlayer } = loadNativeModule(addonPath);
+    writePlayerLog('addon-loaded');
+    const host = this.openPlayerWindow(order);
+    const nativeWindowHandle = host.getNativeWindowHandle();
+    const session = new NativeSession(order, {
+      host,
+      createPlayer: (onEvent) => new MpvPlayer({ libraryPath, nativeWindowHandle }, onEvent),
+      recordingCoordinator: this.recordingCoordinator,
+    });
+    writePlayerLog('engine-initialized');
+    return session;
+  }
+
+  private openPlayerWindow({ window, request: { title } }: SessionOrder) {
+    const current = this.playerWindowController.hostWindow;
+    if (current && window.getParentWindow() === current) {
+      current.setTitle(title);
+      return current;
+    }
+    return this.playerWindowController.open(
+      window,
+      title,
+      () => this.activeSession?.requestClose(),
+      () => this.activeSession?.fitSurface(),
+    );
+  }
+}

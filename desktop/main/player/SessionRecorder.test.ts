@@ -1,0 +1,57 @@
+import { expect, it, vi } from 'vitest';
+import { type RecordingCoordinator, SessionRecorder } from './SessionRecorder';
+
+vi.useFakeTimers();
+vi.mock('node:timers/promises', () => ({
+  setTimeout: (ms: number, value: unknown) => new Promise((resolve) => setTimeout(resolve, ms, value)),
+}));
+
+const closed = { type: 'recording-closed', failed: false };
+const writeError = (message: string) => ({ type: 'log', level: 'error', prefix: 'recorder', message });
+const lostPackets = (count: number) => Array(count).fill(writeError('Failed writing packet.\n'));
+
+async function startRecording() {
+  const setStreamRecord = vi.fn(() => true);
+  const finalizeRecording = vi.fn(async () => ({ ok: true }));
+  const prepareRecording = async () => ({ ok: true, taskId: 't', outputPath: '/t.ts' });
+  const coordinator = { prepareRecording, finalizeRecording } as unknown as RecordingCoordinator;
+  const recorder = new SessionRecorder({ setStreamRecord }, coordinator);
+  await recorder.start({ sessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' });
+  const tell = async (...events: Record<string, unknown>[]) => {
+    for (const event of events) recorder.handleEvent(event);
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  return { recorder, tell, setStreamRecord, finalizeRecording };
+}
+
+it.each([
+  { when: 'the file is closed', events: [closed], failure: undefined },
+  {
+    when: 'its end was not written',
+    events: [writeError('Writing trailer failed.\n'), closed],
+    failure: 'recording-failed',
+  },
+  { when: 'the player never closes it', events: [], failure: 'recording-failed' },
+])('finishes a stopped recording when $when, and not before', async ({ events, failure }) => {
+  const { recorder, tell, finalizeRecording } = await startRecording();
+  const stopped = recorder.stop();
+  await tell();
+  expect(finalizeRecording).not.toHaveBeenCalled();
+  await tell(...events);
+  await vi.runAllTimersAsync();
+  await stopped;
+  expect(finalizeRecording.mock.calls).toEqual([['t', failure]]);
+});
+
+it('outlasts single bad packets, and ends as failed when nothing can be written any more', async () => {
+  const { tell, setStreamRecord, finalizeRecording } = await startRecording();
+  for (let minute = 0; minute < 30; minute += 1) {
+    await tell(...lostPackets(3));
+    vi.advanceTimersByTime(60_000);
+  }
+  expect(setStreamRecord).not.toHaveBeenCalledWith('');
+  await tell(...lostPackets(100));
+  expect(setStreamRecord).toHaveBeenCalledWith('');
+  await tell(closed);
+  expect(finalizeRecording.mock.calls).toEqual([['t', 'recording-failed']]);
+});

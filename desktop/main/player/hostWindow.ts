@@ -1,0 +1,51 @@
+import { BrowserWindow, type Rectangle } from 'electron';
+import { resolveDesktopPlayerHostBounds } from './windowRules';
+
+const isMac = process.platform === 'darwin';
+const minimumSize = { width: 800, height: 500 };
+
+const blankPage = `data:text/html;charset=utf-8,${encodeURIComponent(
+  `<!doctype html><meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">` +
+    '<style>html,body{margin:0;width:100%;height:100%;overflow:hidden;background:#000}</style>',
+)}`;
+
+/** The plain, opaque window with the system's own frame that the video is drawn in. It is still hidden. */
+export function createHostWindow(mainWindowBounds: Rectangle, title: string) {
+  const host = new BrowserWindow({
+    ...resolveDesktopPlayerHostBounds(mainWindowBounds),
+    minWidth: minimumSize.width,
+    minHeight: minimumSize.height,
+    show: false,
+    title: title || 'Qelvo Player',
+    autoHideMenuBar: true,
+    // On macOS only an opaque window has a title bar that can be dragged and buttons that work.
+    backgroundColor: '#000000',
+    // Native fullscreen on macOS moves the window to another Space and leaves the overlay behind.
+    fullscreenable: !isMac,
+    webPreferences: {
+      sandbox: true,
+      contextIsolation: true,
+      nodeIntegration: false,
+      webSecurity: true,
+      allowRunningInsecureContent: false,
+    },
+  });
+  host.webContents.setWindowOpenHandler(() => ({ action: 'deny' }));
+  host.webContents.on('will-navigate', (event) => event.preventDefault());
+  // Nothing waits for the blank page: the video covers it.
+  host.loadURL(blankPage).catch(() => {});
+  return host;
+}
+
+export function setHostFullScreen(host: BrowserWindow, enabled: boolean) {
+  if (isMac) host.setSimpleFullScreen(enabled);
+  else host.setFullScreen(enabled);
+}
+
+/** Lets the overlay shrink exactly as far as the host's content can. */
+export function adoptHostMinimumSize(overlay: BrowserWindow, host: BrowserWindow) {
+  const frame = (window: BrowserWindow, side: 'width' | 'height') =>
+    window.getBounds()[side] - window.getContentBounds()[side];
+  const minimum = (side: 'width' | 'height') => minimumSize[side] - frame(host, side) + frame(overlay, side);
+  overlay.setMinimumSize(minimum('width'), minimum('height'));
+}
