@@ -4,7 +4,12 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { constants, tmpdir } from 'node:os';
 import path from 'node:path';
 import { inRoot, root } from './tools/paths.mjs';
+import { adviseOnAbort, findElectronRuntime, standInRuntime } from './tools/runtime.mjs';
 import { setUp } from './tools/setup.mjs';
+
+// The stand-in and the virtual display, and so every journey, need X11.
+const hasX11 = process.platform === 'linux';
+const hasProcessGroups = process.platform !== 'win32';
 
 const selfCheckTimeoutMs = 180_000;
 // What libraries say on a machine without sound, in the midst of other output.
@@ -23,9 +28,9 @@ function run(program, args, { env = {}, timeout } = {}) {
     const child = spawn(program, args, {
       cwd: root,
       stdio: ['ignore', 'pipe', 'pipe'],
-      env: { ...process.env, NO_COLOR: '1', TMPDIR: folder, ...env },
+      env: { ...process.env, NO_COLOR: '1', TMPDIR: folder, TEMP: folder, ...env },
       // A group of its own, which ends as a whole.
-      detached: true,
+      detached: hasProcessGroups,
     });
     running.add(child);
     // Apart from each other, or the parts of a line would mix.
@@ -47,14 +52,17 @@ function run(program, args, { env = {}, timeout } = {}) {
       running.delete(child);
       const output = `${texts.stdout}\n${texts.stderr.replaceAll(soundChatter, '')}`.trim();
       if (code === 0) resolve(output);
-      else reject(new Error(output || `Ended with ${code ?? signal}.`));
+      else {
+        const advice = adviseOnAbort({ program }, signal) ?? '';
+        reject(new Error(`${output || `Ended with ${code ?? signal}.`}\n${advice}`.trim()));
+      }
     });
   });
 }
 
 function endGroup({ pid }) {
   try {
-    process.kill(-pid, 'SIGTERM');
+    process.kill(hasProcessGroups ? -pid : pid, 'SIGTERM');
   } catch {
     // It has ended in this very moment.
   }
@@ -63,28 +71,34 @@ function endGroup({ pid }) {
 const tool = (file, ...args) => run(process.execPath, [inRoot('node_modules', file), ...args]);
 
 /** The app itself, on a display and with a user-data folder of its own; it ends by itself when it has checked. */
-async function selfCheck(name, expected, { args = [], env }) {
+async function selfCheck(runtime, expected, { args = [], env }) {
   const { startDisplay } = await import('./tools/display.mjs');
-  const display = await startDisplay();
+  const display = hasX11 ? await startDisplay() : null;
   try {
-    const userData = `--user-data-dir=${path.join(folder, name)}`;
-    const output = await run(process.execPath, [inRoot('dist/chromium/index.js'), userData, ...args], {
-      env: { ...env, LANGUAGE: 'en', DISPLAY: display.name },
+    const userData = `--user-data-dir=${mkdtempSync(path.join(folder, 'profile-'))}`;
+    const output = await run(runtime.program, [...runtime.args, userData, ...args], {
+      env: { ...env, LANGUAGE: 'en', ...(display && { DISPLAY: display.name }) },
       timeout: selfCheckTimeoutMs,
     });
     if (!output.includes(expected)) throw new Error(`"${expected}" is missing in:\n${output}`);
   } finally {
-    display.close();
+    display?.close();
   }
 }
 
-async function checkPlayer() {
+const checkInterface = (runtime) =>
+  selfCheck(runtime, '[desktop-smoke] passed', {
+    args: ['--qelvo-smoke'],
+    env: { QELVO_DESKTOP_SMOKE: '1' },
+  });
+
+async function checkPlayer(runtime) {
   const { importScript } = await import('./tools/typescript.mjs');
   const { startLab } = await importScript(inRoot('lab/index.ts'));
   const lab = await startLab({ items: 100 });
   const { url, username, password } = lab.panel;
   try {
-    await selfCheck('player', '[desktop-mpv-smoke] passed', {
+    await selfCheck(runtime, '[desktop-mpv-smoke] passed', {
       env: { QELVO_DESKTOP_MPV_SMOKE_URL: `${url}/live/${username}/${password}/1001.ts` },
     });
   } finally {
@@ -112,6 +126,8 @@ async function step(name, work) {
   }
 }
 
+const skip = (name) => console.log(`- skipped: ${name}`);
+
 async function runTests(project) {
   const report = path.join(folder, `${project}.json`);
   try {
@@ -125,7 +141,9 @@ async function runTests(project) {
     );
   } finally {
     if (existsSync(report)) {
-      const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
+      const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(report, 'utf8'));
+      for (const { status, fullName } of testResults.flatMap((file) => file.assertionResults))
+        if (status === 'skipped') skip(fullName);
       counts.passed += numPassedTests;
       // The step itself counts as one.
       counts.failed += Math.max(0, numFailedTests - 1);
@@ -133,18 +151,19 @@ async function runTests(project) {
   }
 }
 
+async function runSelfChecks(name, runtime, whyNot) {
+  if (!runtime) return skip(`interface and player self-checks on ${name} (${whyNot})`);
+  await Promise.all([
+    step(`interface self-check on ${name}`, () => checkInterface(runtime)),
+    step(`player self-check on ${name}`, () => checkPlayer(runtime)),
+  ]);
+}
+
 async function runApp() {
   const { buildApp } = await import('./build.mjs');
   if (!(await step('build', () => buildApp()))) return;
-  await Promise.all([
-    step('interface self-check', () =>
-      selfCheck('interface', '[desktop-smoke] passed', {
-        args: ['--qelvo-smoke'],
-        env: { QELVO_DESKTOP_SMOKE: '1' },
-      }),
-    ),
-    step('player self-check', checkPlayer),
-  ]);
+  await runSelfChecks('the stand-in', hasX11 && standInRuntime(), 'it needs X11');
+  await runSelfChecks('Electron', findElectronRuntime(), 'its binary is not there; npm start fetches it');
 }
 
 setUp();
@@ -161,7 +180,8 @@ await Promise.all([
   runApp(),
 ]);
 // Afterwards: each journey is a whole app, and wants the processors for itself.
-await step('journeys', () => runTests('journeys'));
+if (hasX11) await step('journeys', () => runTests('journeys'));
+else skip('journeys (they need X11)');
 if (interruptedBy) process.exit(128 + constants.signals[interruptedBy]);
 const names = failedSteps.length > 0 ? `: ${failedSteps.join(', ')}` : '';
 console.log(`\n${counts.passed} passed, ${counts.failed} failed${names}`);

@@ -5,7 +5,7 @@ import { createServer, type IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, test as anyTest, beforeAll, expect, vi } from 'vitest';
 import { bundle, onStandIn } from '../../scripts/build.mjs';
 import { type DrivenApp, openApp } from '../../scripts/drive.mjs';
 import { hostBindingName } from './messages';
@@ -27,6 +27,9 @@ const heard = () =>
 
 // Asked in the page itself: Playwright's own answer is that of a navigation under way.
 const title = () => app.page.evaluate('document.title');
+
+// The stand-in needs X11.
+const test = anyTest.runIf(process.platform === 'linux');
 
 beforeAll(async () => {
   mkdirSync(profile);

@@ -6,6 +6,9 @@ const candidates = [
   '/usr/lib/chromium-browser/chromium-browser',
   '/usr/lib64/chromium-browser/chromium-browser',
   '/opt/google/chrome/chrome',
+  // For the tests that need a real page but no window. The stand-in itself runs on Linux only.
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  'C:/Program Files (x86)/Microsoft/Edge/Application/msedge.exe',
 ];
 
 /** The system's Chromium, or null. QELVO_CHROMIUM names another one. */

@@ -28,7 +28,9 @@ function buildPageScript({ preload, additionalArguments = [] }: WebPreferences) 
   if (!preload) return '';
   const standIn = readFileSync(path.join(import.meta.dirname, 'page.js'), 'utf8');
   const bridge = readFileSync(preload, 'utf8');
-  const process: PageProcess = { argv: additionalArguments, platform: globalThis.process.platform };
+  // QELVO_PAGE_PLATFORM=win32 or darwin shows the interface as it is on that system.
+  const { env, platform } = globalThis.process;
+  const process: PageProcess = { argv: additionalArguments, platform: env.QELVO_PAGE_PLATFORM ?? platform };
   return `if (window === window.top) (() => {
 ${standIn}
 ((require, process, module, exports) => {${bridge}

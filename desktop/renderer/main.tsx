@@ -19,7 +19,6 @@ const desktopM3uFiles = createDesktopM3uFilesClient();
 
 createRoot(rootElement).render(
   <>
-    <DesktopWindowChrome />
     <AppShell
       bridge={bridge}
       playbackAdapter={playbackAdapter}
@@ -27,5 +26,7 @@ createRoot(rootElement).render(
       desktopM3uFiles={desktopM3uFiles}
       screens={screens}
     />
+    {/* After the shell: where two drag regions overlap, the later one in the document holds. */}
+    <DesktopWindowChrome />
   </>,
 );

@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process';
 import { constants } from 'node:os';
 import { callerFolder } from './paths.mjs';
-import { chooseRuntime } from './runtime.mjs';
+import { adviseOnAbort, chooseRuntime } from './runtime.mjs';
 import { buildPlayerModule, installFileDialog, installModules, installSystemPackages } from './setup.mjs';
 
 // One Ctrl+C arrives twice, from the terminal and from npm. Only a later signal is a second request.
@@ -29,15 +29,17 @@ export function prepareRuntime(hosts) {
 }
 
 /** Starts the app. This process ends when the app does, with its exit code. */
-export async function launch({ program, args }, appArguments, env = {}) {
+export async function launch(runtime, appArguments, env = {}) {
   let display = null;
   if (needsDisplay) {
     const { startDisplay } = await import('./display.mjs');
     display = await startDisplay();
     say(`There is no X display here, so the app runs on a virtual one, ${display.name}`);
+    say(`To look at it: x11vnc -display ${display.name} -localhost, and a VNC viewer`);
+    say(`For a picture of it: import -display ${display.name} -window root qelvo.png`);
   }
 
-  const app = spawn(program, [...args, ...appArguments], {
+  const app = spawn(runtime.program, [...runtime.args, ...appArguments], {
     cwd: callerFolder,
     stdio: 'inherit',
     // A group of its own: Ctrl+C reaches the app once, through the lines below. Windows would open a console.
@@ -55,6 +57,8 @@ export async function launch({ program, args }, appArguments, env = {}) {
   app.on('error', fail);
   app.on('exit', (code, signal) => {
     display?.close();
+    const advice = adviseOnAbort(runtime, signal);
+    if (advice) say(advice);
     process.exit(code ?? 128 + constants.signals[signal]);
   });
 }

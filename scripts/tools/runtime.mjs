@@ -48,11 +48,42 @@ function switchesOfElectron() {
 
 const appHosts = { electronHost: '.', standInHost: 'dist/chromium/index.js' };
 
+const onElectron = (binary, { electronHost }) => ({
+  program: binary,
+  args: [...switchesOfElectron(), inRoot(electronHost)],
+  isStandIn: false,
+});
+
+export const standInRuntime = ({ standInHost } = appHosts) => ({
+  program: process.execPath,
+  args: [inRoot(standInHost)],
+  isStandIn: true,
+});
+
+/** The command that starts the built app on Electron, or null. Nothing is fetched. */
+export function findElectronRuntime() {
+  const binary = findElectron();
+  return binary && onElectron(binary, appHosts);
+}
+
 /** The command that starts a built host, as a program and its first arguments. */
-export function chooseRuntime(say, { electronHost, standInHost } = appHosts) {
+export function chooseRuntime(say, hosts = appHosts) {
   // Who works on the stand-in wants it on a machine that has Electron, too.
   const binary = process.env.QELVO_RUNTIME === 'chromium' ? null : (findElectron() ?? fetchElectron(say));
-  if (binary)
-    return { program: binary, args: [...switchesOfElectron(), inRoot(electronHost)], isStandIn: false };
-  return { program: process.execPath, args: [inRoot(standInHost)], isStandIn: true };
+  return binary ? onElectron(binary, hosts) : standInRuntime(hosts);
+}
+
+/**
+ * What to do about a runtime that has aborted with this signal, or null. Where programs may not make their own
+ * sandbox (Ubuntu 24.04), Electron needs its helper to run as root, and npm can't install it so.
+ */
+export function adviseOnAbort({ program }, signal) {
+  if (signal !== 'SIGTRAP' && signal !== 'SIGABRT') return null;
+  const helper = path.join(path.dirname(program), 'chrome-sandbox');
+  const stats = statSync(helper, { throwIfNoEntry: false });
+  const setUserId = 0o4000;
+  if (!stats || (stats.uid === 0 && stats.mode & setUserId)) return null;
+  const quoted = `'${helper.replaceAll("'", "'\\''")}'`;
+  const command = `sudo chown root ${quoted} && sudo chmod 4755 ${quoted}`;
+  return `If Electron has stopped because of its sandbox helper, run this and start again:\n  ${command}`;
 }

@@ -10,9 +10,8 @@ import { inRoot, root } from './paths.mjs';
 // Where the host looks for it, too.
 const machine = process.arch === 'arm64' ? 'aarch64' : 'x86_64';
 const libraryFolders = ['/usr/lib', '/usr/local/lib', `/usr/lib/${machine}-linux-gnu`, '/usr/lib64'];
-const hasLibmpv = () =>
-  Boolean(process.env.QELVO_LIBMPV_PATH) ||
-  libraryFolders.some((folder) => existsSync(path.join(folder, 'libmpv.so.2')));
+const hasLibrary = (name) => libraryFolders.some((folder) => existsSync(path.join(folder, name)));
+const hasLibmpv = () => Boolean(process.env.QELVO_LIBMPV_PATH) || hasLibrary('libmpv.so.2');
 
 const isOnPath = (program) =>
   (process.env.PATH ?? '').split(path.delimiter).some((folder) => existsSync(path.join(folder, program)));
@@ -29,6 +28,11 @@ const debianPackages = {
   standIn: { chromium: () => findChromium() !== null, picom: program('picom') },
   display: { xvfb: program('Xvfb'), openbox: program('openbox') },
   lab: { ffmpeg: program('ffmpeg') },
+  // The player's tests imitate Electron's allocator, and draw without a window as on macOS.
+  playerTests: {
+    libjemalloc2: () => hasLibrary('libjemalloc.so.2'),
+    'libegl-dev': () => hasLibrary('libEGL.so'),
+  },
   pictures: { imagemagick: program('import') },
 };
 

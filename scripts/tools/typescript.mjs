@@ -1,5 +1,6 @@
 import { mkdirSync, renameSync } from 'node:fs';
 import path from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { build } from 'rolldown';
 import { inRoot } from './paths.mjs';
 
@@ -27,4 +28,4 @@ export async function bundleScript(entry, { platform = 'node' } = {}) {
 }
 
 /** Runs a TypeScript module in this process and gives its exports. */
-export const importScript = async (entry) => import(await bundleScript(entry));
+export const importScript = async (entry) => import(pathToFileURL(await bundleScript(entry)).href);

@@ -21,10 +21,10 @@ import { DownloadQueue } from './queue';
 import { LiveRecordings } from './recordings';
 import { validateDesktopDownloadEnqueueInput, validatePlaybackProgress } from './requests';
 import { encryptDesktopDownloadSourceUrl } from './sourceAddress';
+import { fileSize } from './taskFiles';
 import { resolveFinalPath, resolvePartialPath } from './taskPaths';
 import { changeTask, type DownloadTaskRecord, markTaskFailed, toPublicTask } from './taskRecord';
 import { DownloadTaskStore } from './taskStore';
-import { fileSize } from './taskFiles';
 
 const refuse = (errorCode: DownloadErrorCode) => ({ ok: false, errorCode }) as const;
 

@@ -61,7 +61,15 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
     setSnapshot(emptySnapshot);
     if (!client) return;
     let isCurrent = true;
-    const unsubscribe = client.subscribe(setSnapshot);
+    let recordingId: string | undefined;
+    const follow = (next: DownloadsSnapshot) => {
+      // A recording can fail by itself, on a full disk for example, and then no answer tells of it.
+      const recording = next.tasks.find(({ id }) => id === recordingId);
+      if (recording?.status === 'failed') onError(recording.errorCode ?? 'recording-failed');
+      recordingId = next.tasks.find(({ status }) => status === 'recording')?.id;
+      setSnapshot(next);
+    };
+    const unsubscribe = client.subscribe(follow);
     client.getSnapshot().then(
       // What the host has pushed meanwhile is newer.
       (first) => isCurrent && setSnapshot((current) => (current === emptySnapshot ? first : current)),
@@ -113,7 +121,10 @@ function createOperations(
     const { snapshot, task, errorCode } = result;
     if (snapshot) updateSnapshot(() => snapshot);
     else if (task) updateSnapshot((current) => putTask(current, task));
-    if (!result.ok && errorCode) onError(errorCode);
+    // The host's snapshot has told of a failed recording already.
+    const isTold =
+      task?.mediaKind === 'recording' && task.status === 'failed' && errorCode === task.errorCode;
+    if (!result.ok && errorCode && !isTold) onError(errorCode);
     return result;
   };
   const run = async (

@@ -65,6 +65,14 @@ it('reports a failure once, also when the host is gone', async () => {
   expect(button().getAttribute('aria-disabled')).toBe('false');
 });
 
+it('reports a recording that fails by itself, once', async () => {
+  const { onError, push } = await show({});
+  const recording = { ...task, mediaKind: 'recording', status: 'recording' } as const;
+  const failed = { ...recording, status: 'failed', errorCode: 'recording-failed' } as const;
+  for (const state of [recording, failed, failed]) await push({ ...emptySnapshot, tasks: [state] });
+  expect(onError.mock.calls).toEqual([['recording-failed']]);
+});
+
 it('keeps what the host pushed when the first answer comes late', async () => {
   let answer: (snapshot: DownloadsSnapshot) => void = () => undefined;
   const { button, push } = await show({
