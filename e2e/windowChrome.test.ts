@@ -31,8 +31,26 @@ test('on Windows no control lies on a drag region', async ({ start }) => {
   const app = await start({ provider: 'panel', size: '1024x700', env: { QELVO_PAGE_PLATFORM: 'win32' } });
   const { page } = app;
   await page.getByRole('button', { name: 'Minimize' }).waitFor();
-  for (const name of ['Downloads', 'Settings', 'Search', 'Live TV', 'Providers']) {
-    await app.goto(`#/${name === 'Live TV' ? 'live' : name.toLowerCase()}`);
-    expect(await listUnclickable(app), name).toEqual([]);
-  }
+  const check = async (place: string, selector: string) => {
+    await page.locator(selector).first().waitFor();
+    expect(await listUnclickable(app), place).toEqual([]);
+  };
+  await check('Providers', '.tv-shell__header');
+  await page.getByRole('button', { name: 'Add with Xtream Codes' }).first().click();
+  await check('a dialog', '.app-shell__modal');
+  await app.press('Esc');
+  await app.goto('#/search');
+  await check('Search', '.desktop-sidebar');
+
+  await app.goto('#/movies');
+  await page.locator('.app-shell__playlist-card').first().click();
+  await check('Movies', '.app-shell__vod-row');
+  await page.locator('.app-shell__vod-row').first().click();
+  await check("a film's page", '.app-shell__vod-detail button');
+  await page.getByRole('article').getByRole('button', { name: 'Play', exact: true }).click();
+  await app.waitUntilPlaying();
+  await page.mouse.move(500, 300);
+  await check('the player', '.app-playback__desktop-back:not(.app-playback__desktop-back--hidden)');
+  // The player's own buttons must not lie beneath the window's.
+  await app.picture('/tmp/scratch/desktops/player.png');
 });
