@@ -17,7 +17,7 @@ const listUnclickable = ({ page }: App) =>
     const isDragged = (x: number, y: number) =>
       regions.findLast(({ box }) => x >= box.left && x < box.right && y >= box.top && y < box.bottom)
         ?.kind === 'drag';
-    const controls = document.querySelectorAll('button, a, input, select, [tabindex="0"], .app-shell__modal');
+    const controls = document.querySelectorAll('button, a, input, select, [tabindex="0"], [role="dialog"]');
     return [...controls]
       .filter((control) => {
         const { left, width, top } = control.getBoundingClientRect();
@@ -37,7 +37,7 @@ test('on Windows no control lies on a drag region', async ({ start }) => {
   };
   await check('Providers', '.tv-shell__header');
   await page.getByRole('button', { name: 'Add with Xtream Codes' }).first().click();
-  await check('a dialog', '.app-shell__modal');
+  await check('a dialog', '[role="dialog"]');
   await app.press('Esc');
   await app.goto('#/search');
   await check('Search', '.desktop-sidebar');
@@ -47,10 +47,8 @@ test('on Windows no control lies on a drag region', async ({ start }) => {
   await check('Movies', '.app-shell__vod-row');
   await page.locator('.app-shell__vod-row').first().click();
   await check("a film's page", '.app-shell__vod-detail button');
-  await page.getByRole('article').getByRole('button', { name: 'Play', exact: true }).click();
+  await page.getByRole('button', { name: 'Start Watching' }).click();
   await app.waitUntilPlaying();
   await page.mouse.move(500, 300);
   await check('the player', '.app-playback__desktop-back:not(.app-playback__desktop-back--hidden)');
-  // The player's own buttons must not lie beneath the window's.
-  await app.picture('/tmp/scratch/desktops/player.png');
 });

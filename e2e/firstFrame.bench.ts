@@ -1,0 +1,95 @@
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import path from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { pathToFileURL } from 'node:url';
+import { type Lab, prepareMedia, startLab } from '@qelvo/lab';
+import type { Page } from 'playwright-core';
+import { importProvider } from '../scripts/tools/provider.mjs';
+
+// Found at run time: a bench is bundled, and the driver can't be part of a bundle.
+const { openApp }: typeof import('../scripts/drive.mjs') = await import(
+  pathToFileURL(path.resolve('scripts/drive.mjs')).href
+);
+
+const starts = 5;
+const channelsPerStart = 4;
+/** A person looks at the list before pressing Enter. */
+const lookMs = 1000;
+
+const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
+
+/** From the start of the command to its first picture, with the same size and the options that matter for that. */
+async function measureCommand({ panel }: Lab, display: string) {
+  const options = ['no-config', 'quiet', 'vo=x11', 'geometry=1440x900', 'sws-fast', 'zimg-fast'];
+  options.push('audio-fallback-to-null', 'demuxer-lavf-o=fpsprobesize=0', 'term-playing-msg=first picture');
+  const url = `${panel.url}/live/${panel.username}/${panel.password}/1001.ts`;
+  const startedAt = performance.now();
+  const mpv = spawn('mpv', [...options.map((option) => `--${option}`), url], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+    env: { ...process.env, DISPLAY: display },
+  });
+  const exited = once(mpv, 'exit');
+  for await (const text of mpv.stdout) {
+    if (!String(text).includes('first picture')) continue;
+    const ms = performance.now() - startedAt;
+    mpv.kill();
+    await exited;
+    return ms;
+  }
+  throw new Error('The mpv command showed no picture.');
+}
+
+/** From Enter on a channel to the player's word that it plays; then back to the list. */
+async function measureChannel(page: Page, row: number) {
+  await page.locator('.app-shell__live-row').nth(row).focus();
+  await delay(lookMs);
+  const timing = await page.evaluateHandle(() => ({
+    ms: new Promise<number>((resolve) => {
+      const onKey = ({ timeStamp }: Event) =>
+        window.qelvoDesktop?.onMpvEvent(
+          ({ type }) => type === 'playing' && resolve(performance.now() - timeStamp),
+        );
+      window.addEventListener('keydown', onKey, { capture: true, once: true });
+    }),
+  }));
+  await page.keyboard.press('Enter');
+  const ms = await timing.evaluate((result) => result.ms);
+  await page.mouse.move(700, 400, { steps: 2 });
+  await page.getByRole('button', { name: 'Back to library' }).click();
+  await delay(lookMs);
+  return ms;
+}
+
+export default {
+  name: 'From Enter on a channel to its first picture',
+  async run() {
+    if (spawnSync('mpv', ['--version']).error)
+      return { skipped: 'it compares with the mpv command, which is missing' };
+    await prepareMedia();
+    const lab = await startLab({ items: 2000 });
+    const times = { command: [] as number[], first: [] as number[], later: [] as number[] };
+    for (let start = 0; start < starts; start += 1) {
+      const app = await openApp({ lab: null });
+      try {
+        await importProvider(app, lab.panel);
+        await app.goto('#/live');
+        await app.page.locator('.app-shell__playlist-card').first().click();
+        for (let row = 0; row < channelsPerStart; row += 1) {
+          times[row === 0 ? 'first' : 'later'].push(await measureChannel(app.page, row));
+          times.command.push(await measureCommand(lab, app.display));
+        }
+      } finally {
+        await app.close();
+      }
+    }
+    await lab.close();
+    const anchor = median(times.command);
+    const compare = (ms: number) => `${Math.round(ms)} ms, ${(ms / anchor).toFixed(2)} times that`;
+    return {
+      'the mpv command': `${Math.round(anchor)} ms`,
+      'the first channel (aim: 1.3)': compare(median(times.first)),
+      'the next channels (aim: 1.0)': compare(median(times.later)),
+    };
+  },
+};
