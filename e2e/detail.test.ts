@@ -1,0 +1,155 @@
+import { readdirSync } from 'node:fs';
+import { type App, expect, test } from './testing/journey';
+
+const film = 'The Last Ferry to Brannoch';
+const series = 'The Lamplighters';
+
+/** How far a resumed playback may be from where it was left, and a fresh one from the start. */
+const toleranceSeconds = 20;
+
+const button = (app: App, name: string | RegExp) =>
+  app.page.getByRole('article').getByRole('button', { name, exact: true });
+
+const countDownloads = (app: App) =>
+  readdirSync(app.downloadsFolder, { recursive: true }).filter((name) => /\.(mp4|mkv)$/.test(`${name}`))
+    .length;
+
+async function readPosition(app: App) {
+  return Number(await app.page.getByRole('slider', { name: 'Progress' }).getAttribute('aria-valuenow'));
+}
+
+async function expectToPlayAt(app: App, seconds: number) {
+  expect(Math.abs((await app.waitUntilPlaying()) - seconds)).toBeLessThan(toleranceSeconds);
+}
+
+test('by mouse: a film and an episode of a panel play, resume and are downloaded', async ({ start }) => {
+  const app = await start({ provider: 'panel' });
+  const { page } = app;
+
+  async function openTitle(route: string, title: string) {
+    await page.getByTitle(route).click();
+    await page.locator('.app-shell__playlist-card').first().click();
+    await page.locator('.app-shell__vod-row', { hasText: title }).first().click();
+  }
+  async function leavePlayer() {
+    await page.mouse.move(700, 400);
+    await page.getByRole('button', { name: 'Back to library' }).click();
+  }
+  async function watchHalf() {
+    await expectToPlayAt(app, 0);
+    await page.mouse.move(600, 400);
+    await page.getByRole('slider', { name: 'Progress' }).click();
+    await expect.poll(() => readPosition(app)).toBeGreaterThan(60);
+    const leftAt = await app.waitUntilPlaying();
+    await leavePlayer();
+    return leftAt;
+  }
+
+  await openTitle('Movies', film);
+  await page.getByText('Ilse Marro').waitFor();
+  expect(await page.locator('.app-shell__vod-detail-chip').allTextContents()).toEqual([
+    '8.3',
+    '2018',
+    '1h 52m',
+    'Drama, Mystery',
+  ]);
+  await page.locator('.app-shell__vod-detail-backdrop--ready').waitFor();
+  await button(app, 'TMDB').click();
+  await expect.poll(app.listOpened).toEqual([expect.stringMatching(/\/movie\/1$/)]);
+  await button(app, 'Trailer').click();
+  await page.frameLocator('iframe').getByText('shows the trailer').waitFor();
+  await page.locator('.app-shell__trailer-back').click();
+
+  await button(app, 'Start Watching').click();
+  const filmLeftAt = await watchHalf();
+  await button(app, 'Continue Watching').click();
+  await expectToPlayAt(app, filmLeftAt);
+  await leavePlayer();
+  await button(app, 'Download').click();
+  await expect.poll(() => countDownloads(app)).toBe(1);
+
+  await openTitle('Series', series);
+  await button(app, 'Chimney Weather').click();
+  const episodeLeftAt = await watchHalf();
+  await button(app, 'Continue Watching S1 E3').waitFor();
+  await button(app, 'Chimney Weather').click();
+  await expectToPlayAt(app, episodeLeftAt);
+  await leavePlayer();
+  await button(app, 'The Long Stair').click();
+  await expectToPlayAt(app, 0);
+  await leavePlayer();
+
+  await page.getByLabel('Season').selectOption('Season 2');
+  await page.getByText(/S2 · E1$/).waitFor();
+  await button(app, 'Download').first().click();
+  await expect.poll(() => countDownloads(app)).toBe(2);
+  await button(app, 'Close').click();
+  await page.locator('.app-shell__vod-row', { hasText: series }).first().waitFor();
+});
+
+test('by keys: a film and an episode of an M3U playlist play, resume and are downloaded', async ({
+  start,
+}) => {
+  const app = await start({ provider: 'playlist' });
+  const { page } = app;
+
+  /** Presses a key until the focus is on what the pattern names. */
+  const moveTo = (key: string, name: RegExp) =>
+    expect.poll(() => app.press(key).then(app.focused), { interval: 1 }).toMatch(name);
+
+  async function openTitle(route: RegExp, title: string) {
+    await moveTo('Shift+Tab', route);
+    await app.press('Enter');
+    await page.locator('.app-shell__playlist-card').first().waitFor();
+    await expect.poll(() => app.press('Right').then(() => page.locator('[data-id]:focus').count())).toBe(1);
+    await app.press('Enter');
+    await page.locator('.app-shell__vod-row').first().waitFor();
+    await moveTo('Up', new RegExp(title));
+    await app.press('Enter');
+    await page.getByRole('article', { name: title }).waitFor();
+  }
+  async function leavePlayer() {
+    await app.press('Esc');
+    await page.locator('.app-playback').waitFor({ state: 'detached' });
+  }
+  async function watchSome() {
+    await expectToPlayAt(app, 0);
+    await moveTo('Tab', /^Progress/);
+    await expect.poll(() => app.press('Right').then(() => readPosition(app))).toBeGreaterThan(60);
+    await expect.poll(app.waitUntilPlaying).toBeGreaterThan(60);
+    const leftAt = await app.waitUntilPlaying();
+    await leavePlayer();
+    return leftAt;
+  }
+
+  await openTitle(/Movies/, film);
+  await button(app, 'Trailer').waitFor();
+  await app.press('Right Right Enter');
+  await page.frameLocator('iframe').getByText('shows the trailer').waitFor();
+  await app.press('Esc');
+  await expect.poll(app.focused).toBe('Trailer');
+
+  await app.press('Left Enter');
+  const filmLeftAt = await watchSome();
+  await expect.poll(app.focused).toBe('Continue Watching');
+  await app.press('Enter');
+  await expectToPlayAt(app, filmLeftAt);
+  await leavePlayer();
+  await moveTo('Tab', /^Download$/);
+  await app.press('Enter');
+  await expect.poll(() => countDownloads(app)).toBe(1);
+  await app.press('Esc Down');
+  await expect.poll(app.focused).toContain(film);
+
+  await openTitle(/Series/, series);
+  await moveTo('Tab', /Low Water/);
+  await app.press('Enter');
+  const episodeLeftAt = await watchSome();
+  await expect.poll(app.focused).toContain('Low Water');
+  await app.press('Tab Enter');
+  await expect.poll(() => countDownloads(app)).toBe(2);
+  await app.press('Up');
+  await expect.poll(app.focused).toBe('Continue Watching S1 E2');
+  await app.press('Enter');
+  await expectToPlayAt(app, episodeLeftAt);
+});
