@@ -40,7 +40,7 @@ export const VodDetailHero = memo(function VodDetailHero() {
     unknownGenreLabel: t('tv.browse.detail.label.unknownGenre'),
   });
   return (
-    <div className="app-shell__vod-hero" aria-busy={isLookingUp} inert>
+    <div className="app-shell__vod-hero" aria-busy={isLookingUp}>
       {!url && icon}
       {url && sourceType === 'provider' && <ProviderArtworkCanvas url={url} {...box} fallback={icon} />}
       {url && sourceType !== 'provider' && <ScheduledArtworkImage url={url} {...box} />}

@@ -25,7 +25,7 @@ export interface EpisodesRequest {
   readonly isRefresh: boolean;
 }
 
-export const buildFavoriteSeriesEpisodeId = (copyId: string, episodeId: string) =>
+const buildFavoriteSeriesEpisodeId = (copyId: string, episodeId: string) =>
   `fav:episode:${copyId}::${episodeId}`;
 
 /** The id of the series that this one is a copy of, or null when it is a provider's own. */

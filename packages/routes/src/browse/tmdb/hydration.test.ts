@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { createTmdbNoMatchPayload, type TmdbEnrichmentService, type TmdbPayload } from '@qelvo/catalog';
-import { createAsset } from '@qelvo/library/testing';
+import { createAsset, createSeries } from '@qelvo/library/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestBrowse, type TestBrowseOptions } from '../testing/createTestBrowse';
 
@@ -56,6 +56,16 @@ test('titles in view are looked up two at a time; not a locked one, nor one that
   browse.intents.setVisible([...'abd']);
   await wait(2000);
   expect(asked()).toBe('ab');
+});
+
+test('a series under the resting pointer goes before those that wait', async () => {
+  const items = [...'abcde'].map((id, sort) => createSeries({ id, sort }));
+  const { browse, enrich, asked } = await setUp({ address: 'series/list', items });
+  enrich.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 500, match('en'))));
+  browse.intents.setVisible([...'abcde']);
+  browse.intents.setHovered('e');
+  await wait(600);
+  expect(asked()).toBe('abec');
 });
 
 test('answers are stored in a quiet moment, and undo no edit made meanwhile', async () => {

@@ -29,17 +29,18 @@ test('a free place goes to the highest priority, then to the first that came, af
 
 test('pruning leaves what runs alone; clearing aborts it and starts nothing more', async () => {
   const { queue, runs, add, started } = setUp(0);
-  add('ABCD');
-  queue.retainQueued(['C', 'D']);
-  queue.cancelQueued('D');
+  add('ABCDF');
+  queue.retainQueued(['C', 'D', 'F']);
+  queue.cancelQueued('C');
   queue.cancelQueued('A');
-  expect(queue.snapshot()).toEqual({ queuedKeys: ['C'], runningKeys: ['A'] });
   expect(runs[0]?.signal.aborted).toBe(false);
+  runs[0]?.finish();
+  await vi.waitFor(() => expect(started()).toBe('AD'));
 
   queue.clear();
-  runs[0]?.finish();
+  runs[1]?.finish();
   await Promise.resolve();
   add('E');
-  expect(runs[0]?.signal.aborted).toBe(true);
-  expect(started()).toBe('A');
+  expect(runs[1]?.signal.aborted).toBe(true);
+  expect(started()).toBe('AD');
 });

@@ -17,11 +17,7 @@ export interface DesktopPrefetchCoordinator<Value> {
   retainQueued(keys: Iterable<string>): void;
   /** Ends the queue for good, and aborts what runs. */
   clear(): void;
-  snapshot(): { queuedKeys: string[]; runningKeys: string[] };
 }
-
-export const isDesktopPrefetchAllowed = <Value>(value: Value, isBlocked?: (value: Value) => boolean) =>
-  !isBlocked?.(value);
 
 /** Loads what is in view or pointed at: a few at a time, by priority and then in the order of arrival. */
 export function createDesktopPrefetchCoordinator<Value>(options: {
@@ -73,6 +69,5 @@ export function createDesktopPrefetchCoordinator<Value>(options: {
       running.clear();
       ending.abort();
     },
-    snapshot: () => ({ queuedKeys: [...waiting.keys()], runningKeys: [...running] }),
   };
 }

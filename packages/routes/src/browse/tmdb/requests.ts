@@ -28,7 +28,7 @@ export interface TmdbRequestDeduper {
   requestTrailer(input: TmdbTitleRequest): Promise<string | null>;
 }
 
-export const normalizeKeyPart = (value: string) => value.trim().toLowerCase();
+const normalizeKeyPart = (value: string) => value.trim().toLowerCase();
 
 export const buildTmdbEnrichmentKey = ({ routeType, itemId, language }: TmdbEnrichmentRequest) =>
   [routeType, itemId, normalizeKeyPart(language)].join('::');

@@ -15,7 +15,7 @@ const persistenceQuietWindowMs = 2500;
 const delayWhileLoadingMs = 220;
 const leastDelayDuringListWriteMs = 120;
 
-export function resolvePersistenceFlushDelay(input: {
+function resolvePersistenceFlushDelay(input: {
   readonly now: number;
   readonly isLoading: boolean;
   readonly eligibleAt: number;
