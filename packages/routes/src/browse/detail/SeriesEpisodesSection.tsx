@@ -56,7 +56,7 @@ export function SeriesEpisodesSection({ series }: { readonly series: Series }) {
       ) : isLoading ? (
         <LoadingIndicator message={t('tv.browse.loading.episodes')} />
       ) : (
-        <p className="app-shell__section-summary">{t('tv.browse.empty.episodes')}</p>
+        <p>{t('tv.browse.empty.episodes')}</p>
       )}
     </section>
   );
