@@ -3,6 +3,7 @@ import { type App, expect, test } from './testing/journey';
 
 const playlistCards = '.app-shell__playlist-card';
 const channelCards = '.app-shell__live-row';
+const playButton = '[data-action-id="playback"]';
 const titleCards = '.app-shell__vod-row';
 
 /** The ways in which a person does the same things. */
@@ -72,7 +73,7 @@ function createKeys(app: App): Hands {
       return id;
     },
     async pressButton(selector) {
-      await pressUntilFocused('Tab', selector);
+      await pressUntilFocused(selector === playButton ? 'Down' : 'Tab', selector);
       await app.press('Enter');
     },
     async seekForward() {
@@ -105,7 +106,7 @@ async function watchAndResume(app: App, hands: Hands, button: string, label: Reg
   await hands.closePlayer();
 
   await app.page.getByRole('button', { name: label }).waitFor();
-  await hands.pressButton('[data-action-id="playback"]');
+  await hands.pressButton(playButton);
   expect(Math.abs((await app.waitUntilPlaying()) - leftAt)).toBeLessThan(15);
   await hands.closePlayer();
 }
@@ -128,7 +129,7 @@ async function watchChannelFilmAndEpisode(app: App, hands: Hands, row: number) {
   await hands.openScreen('Movies');
   await hands.openCard(playlistCards, 0);
   const filmId = await hands.openCard(titleCards, row);
-  await watchAndResume(app, hands, '[data-action-id="playback"]', /^Continue Watching$/);
+  await watchAndResume(app, hands, playButton, /^Continue Watching$/);
   await download(app, hands, '.desktop-download-button');
   await hands.goBack();
   await expectBackAt(app, filmId);

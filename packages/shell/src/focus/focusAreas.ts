@@ -43,7 +43,8 @@ export function createFocusAreas(options: {
   function updateArrowOwner() {
     const { route, focusArea } = getState();
     // The browse screens move focus in their lists themselves.
-    if (!session.get() && isBrowseAppRoute(route) && focusArea === 'content') spatial.pause();
+    const isList = isBrowseAppRoute(route) || route === 'favorites';
+    if (!session.get() && isList && focusArea === 'content') spatial.pause();
     else spatial.resume();
   }
 
