@@ -1,0 +1,123 @@
+import type { Locator } from 'playwright-core';
+import { expect } from 'vitest';
+import type { App } from './app';
+
+/** The same deeds in the lists, done by mouse alone or by keyboard alone. */
+export interface Hands {
+  /** Goes to a page of the sidebar. */
+  visit(title: string): Promise<void>;
+  /** Clicks the card at this row, or presses Enter on it, once. */
+  activate(row: number): Promise<void>;
+  openMenu(row: number): Promise<void>;
+  /** Presses buttons of the header, the detail page or the topmost dialog, one after the other. */
+  choose(...names: string[]): Promise<void>;
+  move(from: number, to: number): Promise<void>;
+  search(text: string): Promise<void>;
+  enterPin(pin: string): Promise<void>;
+  back(): Promise<void>;
+}
+
+export const findCards = ({ page }: App) => page.locator('button[data-id]:visible');
+
+const findSearchField = ({ page }: App) => page.locator('.app-shell__desktop-route-search input');
+
+async function findButton({ page }: App, name: string) {
+  const button = page.getByRole('button', { name, exact: true }).last();
+  await button.waitFor();
+  return button;
+}
+
+export function createMouse(app: App): Hands {
+  async function choose(...names: string[]) {
+    for (const name of names) await (await findButton(app, name)).click();
+  }
+  return {
+    choose,
+    visit: (title) => app.page.getByTitle(title, { exact: true }).first().click(),
+    activate: (row) => findCards(app).nth(row).click(),
+    openMenu: (row) => findCards(app).nth(row).click({ button: 'right' }),
+    move: (from, to) => findCards(app).nth(from).dragTo(findCards(app).nth(to)),
+    search: (text) => findSearchField(app).fill(text),
+    enterPin: (pin) => choose(...pin, 'OK'),
+    back: () => choose('Close'),
+  };
+}
+
+export function createKeyboard(app: App): Hands {
+  /** The arrows where the target lies in a list with the focus, else Tab. */
+  async function reach(target: Locator) {
+    for (let presses = 0; presses < 400; presses++) {
+      const key = await target.evaluate((element) => {
+        const focused = document.activeElement ?? document.body;
+        if (focused === element) return null;
+        if (focused === document.body) return 'ArrowDown';
+        const isAfter = (focused.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
+        if (focused.matches('button[data-id]') && element.matches('button[data-id]')) {
+          return isAfter ? 'ArrowDown' : 'ArrowUp';
+        }
+        return isAfter ? 'Tab' : 'Shift+Tab';
+      });
+      if (!key) return;
+      await app.page.keyboard.press(key);
+    }
+    throw new Error(`The keys don't reach ${target}.`);
+  }
+
+  async function press(target: Locator) {
+    await reach(target);
+    // A dialog takes Enter only after it has seen a key released, and these keys are too quick for that.
+    await app.press('Shift Enter');
+  }
+
+  async function choose(...names: string[]) {
+    for (const name of names) await press(await findButton(app, name));
+  }
+
+  async function openMenu(row: number) {
+    const card = findCards(app).nth(row);
+    if (await card.evaluate((element) => element.matches('.app-shell__browse-item'))) {
+      await reach(card);
+      return app.press('Tab Enter');
+    }
+    await reach(card);
+    // For a moment after another edit, a playlist takes no key.
+    await expect
+      .poll(async () => {
+        await app.page.keyboard.press('Enter', { delay: 1000 });
+        return app.page.getByRole('dialog').count();
+      })
+      .toBe(1);
+  }
+
+  return {
+    choose,
+    openMenu,
+    visit: (title) => press(app.page.getByTitle(title, { exact: true }).first()),
+    activate: (row) => press(findCards(app).nth(row)),
+
+    async move(from, to) {
+      await openMenu(from);
+      await choose('Move');
+      const moving = app.page.locator('.is-moving');
+      await moving.and(app.page.locator(':focus')).waitFor();
+      for (let step = 0; step < Math.abs(to - from); step++) await app.press(to > from ? 'Down' : 'Up');
+      // Too early a drop is ignored.
+      await expect.poll(() => app.press('Enter').then(() => moving.count())).toBe(0);
+    },
+
+    async search(text) {
+      await reach(findSearchField(app));
+      await app.page.keyboard.press('ControlOrMeta+A');
+      await app.page.keyboard.press('Delete');
+      await app.page.keyboard.type(text);
+    },
+
+    async enterPin(pin) {
+      await findButton(app, 'OK');
+      await app.page.keyboard.type(pin);
+      await choose('OK');
+    },
+
+    back: () => app.press('Esc'),
+  };
+}
