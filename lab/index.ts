@@ -60,12 +60,13 @@ export interface Lab {
   close(): Promise<void>;
 }
 
+const ownHost = '127.0.0.1';
 const loggedRequests = 5000;
 const noFaults = createFaults().meet('', undefined);
 
 export async function startLab(options: LabOptions = {}): Promise<Lab> {
   const { port = 0, items = 12_000, account = { username: 'runa.b', password: 'lighthouse' } } = options;
-  const { host = '127.0.0.1' } = options;
+  const { host = ownHost } = options;
   const catalogue = createCatalogue(Math.min(200_000, Math.max(10, items)));
   const faults = createFaults();
   const requests: LoggedRequest[] = [];
@@ -111,8 +112,11 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
         return openToPages(request, () => phone.answer(request));
       case 'youtube':
         return page('Trailer', '<p>The web service shows the trailer here.</p>');
-      default:
-        return (await answerStream(request, account)) ?? notFound();
+      default: {
+        const respond = async () => (await answerStream(request, account)) ?? notFound();
+        // The guide's preview reads a stream at this address itself, and all others through the proxy.
+        return host === ownHost ? openToPages(request, respond) : respond();
+      }
     }
   }
 

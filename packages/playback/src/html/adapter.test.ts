@@ -14,7 +14,11 @@ const film = createTestSession('http://panel.example/movie/u/secret/7.mp4', {
 const extensionOf = (url: string | null) => url?.split('.').at(-1);
 
 /** An element and two players that only write down who was given which address. */
-async function mount(session: PlaybackSession, options: HtmlPlaybackOptions = {}) {
+async function mount(
+  session: PlaybackSession,
+  options: HtmlPlaybackOptions = {},
+  canPlay: CanPlayTypeResult = 'maybe',
+) {
   const steps: string[] = [];
   let failPlayer = () => {};
   const media = {
@@ -32,6 +36,7 @@ async function mount(session: PlaybackSession, options: HtmlPlaybackOptions = {}
     });
   Object.defineProperty(video, 'src', { set: (url) => steps.push(`element ${extensionOf(url)}`) });
   video.load = () => Object.assign(media, { error: null, currentTime: 0, readyState: 0 });
+  video.canPlayType = () => canPlay;
   const play = vi.spyOn(video, 'play').mockResolvedValue();
 
   vi.stubGlobal(
@@ -141,6 +146,11 @@ describe('a source that fails', () => {
     await failElement(2);
     expect(statuses.at(-1)).toBe('error');
   });
+});
+
+it('does not make a channel wait for an element that says it cannot play MPEG-TS', async () => {
+  const { steps } = await mount(channel, {}, '');
+  expect(steps).toEqual(['mpegts ts']);
 });
 
 it('gives an HLS address to the preferred player alone', async () => {

@@ -4,7 +4,7 @@ import {
   resolveStreamRetryCandidates,
   type StreamRetryCandidate,
 } from './candidates';
-import { type MediaErrorDetails, readSourceUrl } from './element';
+import { type MediaErrorDetails, readSourceUrl, unsupportedSource } from './element';
 import { logPlaybackDebug } from './log';
 import type { Mount } from './mount';
 import type { PlaybackEngine } from './players/contracts';
@@ -61,6 +61,13 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
     video.src = current.candidate.url;
     void mount.play();
   }
+
+  /** The element would read a megabyte before it gives up, and a live stream sends that only over many seconds. */
+  const isKnownToFailNatively = () =>
+    settings.enableMpegTsFallback &&
+    session.isLive &&
+    looksLikeTransportStreamUrl(current.candidate.url) &&
+    !video.canPlayType('video/mp2t');
 
   async function tryHlsPlayer(mediaError: MediaErrorDetails) {
     const { candidate, hasTriedHls } = current;
@@ -151,7 +158,8 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
     async startPlaybackWithPreferredEngine() {
       if (settings.preferHlsPlayerForHls && (await tryHlsPlayer(hlsPreferred))) return;
       if (settings.enginePreference === 'dash-player-first' && (await startDashPlayer(mount))) return;
-      await startNativePlayback();
+      if (isKnownToFailNatively()) await recover(unsupportedSource('element-cannot-play-mpegts'));
+      else await startNativePlayback();
     },
     notePlaying() {
       const { player } = mount;

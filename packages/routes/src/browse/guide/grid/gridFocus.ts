@@ -1,4 +1,5 @@
 import { createStore, type Direction, type Store } from '@qelvo/shell';
+import { updateStore } from '../../updateStore';
 import type { FullGuideState } from '../fullGuide';
 import { type Programme, resolveProgramIndexForTime } from '../programmes';
 import { findCell } from './cells';
@@ -48,7 +49,7 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
     lastProgrammeStart = programmes[index]?.start ?? lastProgrammeStart;
     const programmeIndex =
       index === channelIndex ? resolveProgramIndexForTime(programmes, readTimeCursor(grid)) : index;
-    selection.set({ row, index, programmeIndex });
+    updateStore(selection, { row, index, programmeIndex });
   }
 
   function focus(grid: HTMLElement, cell: GuideCell) {
