@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { XtreamBrowseError } from '@qelvo/catalog';
 import { createAsset, createPlaylist } from '@qelvo/library/testing';
-import { onAppEvent, sendAppEvent } from '@qelvo/shell';
+import { createStore, onAppEvent, sendAppEvent } from '@qelvo/shell';
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { buildRemoteReference } from '../../references/builders';
 import { selectDetailItem, selectIsDetailPageOpen, selectLoadState, selectView } from '../selectors';
@@ -144,6 +144,22 @@ describe('the gate', () => {
     pin.give(true);
     await settle();
     expect(browse.place.state.get().openedPlaylistId).toBeNull();
+  });
+
+  test('nothing loads unasked for a locked item until its playlist is unlocked, which is told', async () => {
+    const changes = createStore(0);
+    const locked = createAsset({ id: 'locked', isProtected: true });
+    const { browse, settle } = await createTestBrowse({
+      address: 'live/list',
+      access: { changes, isEnabled: () => true, isPlaylistScopeUnlocked: () => changes.get() > 0 },
+    });
+    const { isPassiveLoadBlockedForItem, revision } = browse.gate;
+    expect([locked, createAsset({ id: 'free' })].map(isPassiveLoadBlockedForItem)).toEqual([true, false]);
+    const before = revision.get();
+    changes.set(1);
+    await settle();
+    expect(revision.get()).toBeGreaterThan(before);
+    expect(isPassiveLoadBlockedForItem(locked)).toBe(false);
   });
 
   test("the page of an item that a reload has removed doesn't become another's", async () => {
