@@ -1,4 +1,5 @@
 import { readdirSync } from 'node:fs';
+import { startProviderImport } from '../scripts/tools/provider.mjs';
 import { type App, expect, test } from './testing/journey';
 
 const playlistCards = '.app-shell__playlist-card';
@@ -155,16 +156,6 @@ test.for(['panel', 'playlist'] as const)(
   },
 );
 
-async function addPanel(app: App) {
-  const { url, username, password } = app.lab.panel;
-  await app.goto('#/providers');
-  await app.page.getByRole('button', { name: 'Add with Xtream Codes' }).click();
-  const dialog = app.page.getByRole('dialog');
-  const fields = { 'Provider Name': 'Northlight', Username: username, Password: password, 'Server URL': url };
-  for (const [label, value] of Object.entries(fields)) await dialog.getByLabel(label).fill(value);
-  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
-}
-
 /** Opens the playlist of this name from its screen, and answers with the number of cards at its end. */
 async function countCardsOf(app: App, screen: string, name: string, cards: string) {
   await app.goto(screen);
@@ -182,7 +173,7 @@ test('a first import that was cut short leaves whole categories, and what is sto
   const app = await start({ items: 4000 });
   const { faults, catalogue, requests } = app.lab;
   faults.set({ kind: 'stall', action: 'get_vod_streams' });
-  await addPanel(app);
+  await startProviderImport(app, app.lab.panel);
   await expect.poll(() => requests.some(({ action }) => action === 'get_vod_streams')).toBe(true);
   await app.restart();
   faults.clear();

@@ -18,12 +18,13 @@ const selectIsBlocked = (browse: Browse) =>
 const selectIsBusy = (browse: Browse) =>
   selectIsBlocked(browse) || (!browse.input.get().isFullEpgMode && browse.refresh.state.get() !== 'idle');
 
-function useCatalogSpinner() {
+function useCatalogSpinner(isAskingForPin: boolean) {
   const t = useBrowseInput((input) => input.t);
   const id = useBrowseInput(
     (input) => `remote-catalog:${input.favoritesHub ? 'favorites-' : ''}${input.routeType}`,
   );
-  useAppSpinnerScope({ id, active: useBrowseValue(selectIsBusy), message: t('tv.browse.loading.catalog') });
+  const isBusy = useBrowseValue(selectIsBusy);
+  useAppSpinnerScope({ id, active: isBusy && !isAskingForPin, message: t('tv.browse.loading.catalog') });
 }
 
 function BrowseRouteLayout() {
@@ -43,9 +44,11 @@ function BrowseRouteLayout() {
 }
 
 /** From the bottom up: the view, the overlay of an empty playlist, the detail page, the dialogs. */
-export const BrowseRouteRenderer = memo(function BrowseRouteRenderer() {
+export const BrowseRouteRenderer = memo(function BrowseRouteRenderer(props: {
+  readonly isAskingForPin: boolean;
+}) {
   const isBlocked = useBrowseValue(selectIsBlocked);
-  useCatalogSpinner();
+  useCatalogSpinner(props.isAskingForPin);
   return (
     <>
       {!isBlocked && <BrowseRouteLayout />}

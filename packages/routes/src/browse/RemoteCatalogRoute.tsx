@@ -15,7 +15,7 @@ export function RemoteCatalogRoute(props: RemoteCatalogRouteProps) {
 
   return (
     <BrowseContext value={browse}>
-      <BrowseRouteRenderer />
+      <BrowseRouteRenderer isAskingForPin={pinPrompt !== null} />
       {pinPrompt}
     </BrowseContext>
   );
