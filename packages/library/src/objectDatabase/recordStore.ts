@@ -1,7 +1,7 @@
 import type { LibraryPageOptions } from '../database';
 import { normalizeContainsQuery } from '../filtering';
 import { requestToPromise, runTransaction } from '../indexedDb';
-import type { Memories } from './memory';
+import type { Memories, StoreMemory } from './memory';
 import { countByIndexWithContainsFilter, readPageByIndexWithContainsFilter } from './reads';
 import { type IndexName, objectStores, type RecordStoreName } from './schema';
 import { bulkPutRows, deleteByIds, deleteByIndex, keepsPlaces, runWrite } from './writes';
@@ -22,13 +22,31 @@ export function createRecordStore<
   Row extends object,
   Name extends RecordStoreName,
 >({ database, memories }: LibraryConnection, name: Name, { toRow, fromRow }: RowForm<T, Row>) {
-  const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>, query?: string) => {
+  const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>, stores: string[] = [name]) =>
+    runTransaction(database, stores, 'readonly', (transaction) => operation(transaction.objectStore(name)));
+
+  /** The read with a query that is under way. Page and count come together, and one of them fetches the names. */
+  let search: Promise<unknown> | undefined;
+
+  async function readIndex<Result>(
+    index: IndexName<Name>,
+    query: string | undefined,
+    operation: (index: IDBIndex, memory: StoreMemory) => Promise<Result>,
+  ): Promise<Result> {
+    const start = (stores?: string[]) => {
+      const memory = memories.recall(name);
+      return read((store) => operation(store.index(index), memory), stores);
+    };
     // The meta store only for its names: every write holds it, and whoever opens it waits for them.
-    const stores = normalizeContainsQuery(query) ? [name, objectStores.meta] : [name];
-    return runTransaction(database, stores, 'readonly', (transaction) =>
-      operation(transaction.objectStore(name)),
-    );
-  };
+    if (!normalizeContainsQuery(query)) return start();
+    if (search) await Promise.allSettled([search]);
+    const result = start([name, objectStores.meta]);
+    search = result;
+    return result.finally(() => {
+      if (search === result) search = undefined;
+    });
+  }
+
   const write = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
     runWrite(database, [name], (transaction) => operation(transaction.objectStore(name))).finally(() =>
       memories.forget([name]),
@@ -63,17 +81,15 @@ export function createRecordStore<
       range?: IDBKeyRange,
       options?: Omit<LibraryPageOptions, 'sortOption'>,
     ): Promise<T[]> {
-      const page = { ...options, range, memory: memories.recall(name) };
-      const rows = await read(
-        (store) => readPageByIndexWithContainsFilter<Row>(store.index(index), page),
-        page.query,
+      const rows = await readIndex(index, options?.query, (source, memory) =>
+        readPageByIndexWithContainsFilter<Row>(source, { ...options, range, memory }),
       );
       return rows.map(fromRow);
     },
-    count(index: IndexName<Name>, range: IDBKeyRange, options?: Pick<LibraryPageOptions, 'query'>) {
-      const filter = { query: options?.query, range, memory: memories.recall(name) };
-      return read((store) => countByIndexWithContainsFilter(store.index(index), filter), filter.query);
-    },
+    count: (index: IndexName<Name>, range: IDBKeyRange, options?: Pick<LibraryPageOptions, 'query'>) =>
+      readIndex(index, options?.query, (source, memory) =>
+        countByIndexWithContainsFilter(source, { query: options?.query, range, memory }),
+      ),
     removeMany: (ids: readonly string[]) => write((store) => deleteByIds(store, ids)),
     deleteRange: (index: IndexName<Name>, range: IDBKeyRange) =>
       write((store) => deleteByIndex(store.index(index), range)),
