@@ -1,0 +1,136 @@
+import { execFileSync } from 'node:child_process';
+import path from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { Page } from 'playwright-core';
+import { importPlaylist } from '../scripts/tools/provider.mjs';
+import { type Group, startLargeProvider } from './testing/largeProvider';
+
+// Found at run time: a bench is bundled, and the driver can't be part of a bundle.
+const { openApp }: typeof import('../scripts/drive.mjs') = await import(
+  pathToFileURL(path.resolve('scripts/drive.mjs')).href
+);
+
+const short: Group = { name: 'Short', kind: 'live', size: 100 };
+const long: Group = { name: 'Long', kind: 'live', size: 20_000 };
+const posters: Group = { name: 'Posters', kind: 'movie', size: 2000 };
+const others: Group = { name: 'Others', kind: 'live', size: 77_900 };
+
+const itemCard = '.app-shell__browse-item';
+
+const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
+const compare = (anchor: number, subject: number) =>
+  `${anchor.toFixed(1)} ms and ${subject.toFixed(1)} ms, ${(subject / anchor).toFixed(2)} times`;
+
+/** Opens a playlist in a page that remembers nothing, and tells how long its first rows took. */
+async function open(page: Page, { name, kind }: Group) {
+  await page.evaluate((hash) => location.assign(hash), kind === 'live' ? '#/live' : '#/movies');
+  await page.reload();
+  return page.getByText(name, { exact: true }).evaluate(async (title: HTMLElement, selector) => {
+    const startedAt = performance.now();
+    title.click();
+    while (!document.querySelector(selector)) await new Promise(requestAnimationFrame);
+    return performance.now() - startedAt;
+  }, itemCard);
+}
+
+const loadAll = (page: Page, { size }: Group) =>
+  page.locator('.app-shell__live-list').evaluate(async (list, size) => {
+    const cards = list.getElementsByTagName('button');
+    while (cards.length < size) {
+      list.scrollTop = list.scrollHeight;
+      await new Promise(requestAnimationFrame);
+    }
+    cards[size / 2 - 30]?.focus();
+  }, size);
+
+/** From the key to the end of the frame that shows the next row focused. */
+async function measureArrowKeys(page: Page) {
+  const times = await page.evaluateHandle(() => {
+    const times: number[] = [];
+    const afterFrame = ({ timeStamp }: Event) =>
+      requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - timeStamp)));
+    window.addEventListener('keydown', afterFrame, { capture: true });
+    return times;
+  });
+  for (let count = 1; count <= 60; count += 1) {
+    await page.keyboard.press('ArrowDown');
+    await page.waitForFunction(([times, count]) => times.length === count, [times, count] as const);
+    // Keys come at any moment of a frame.
+    await page.waitForTimeout(30 + (count % 17));
+  }
+  return median(await times.jsonValue());
+}
+
+/** Of all the browser's processes, in megabytes: pictures lie outside the script's heap. */
+async function readMemory(page: Page) {
+  const session = await page.context().browser()?.newBrowserCDPSession();
+  const answer = await session?.send('SystemInfo.getProcessInfo');
+  const ids = answer?.processInfo.map(({ id }) => id).join(',') ?? '';
+  const sizes = execFileSync('ps', ['-o', 'rss=', '-p', ids], { encoding: 'utf8' }).trim().split(/\s+/);
+  return Math.round(sizes.reduce((sum, size) => sum + Number(size), 0) / 1024);
+}
+
+/** Scrolls a line at a time, each when the posters of the last one have been drawn. */
+async function scrollPastPosters(page: Page) {
+  await page.getByTitle('Switch to Grid').click();
+  const list = page.locator('.app-shell__browse-scroll');
+  await list.locator('canvas').first().waitFor();
+  const longTasks = await page.evaluateHandle(() => {
+    const durations: number[] = [];
+    new PerformanceObserver((found) =>
+      durations.push(...found.getEntries().map((task) => task.duration)),
+    ).observe({
+      type: 'longtask',
+    });
+    return durations;
+  });
+  const memory = [await readMemory(page)];
+  for (let start = 0; start < posters.size; start += 250) {
+    await list.evaluate(async (list, start) => {
+      const cards = list.getElementsByTagName('button');
+      for (let index = start; index < start + 250; index += 1) {
+        while (!cards[index]) await new Promise(requestAnimationFrame);
+        cards[index]?.scrollIntoView({ block: 'nearest' });
+        while (!cards[index]?.querySelector('canvas')) await new Promise(requestAnimationFrame);
+      }
+    }, start);
+    memory.push(await readMemory(page));
+  }
+  return { memory, longTasks: await longTasks.jsonValue() };
+}
+
+export default {
+  name: 'Lists in a library of 100,000 items',
+  async run() {
+    const provider = await startLargeProvider([short, long, posters, others]);
+    const app = await openApp({ lab: null });
+    const { page } = app;
+    try {
+      await importPlaylist(app, { url: provider.url });
+      const firstRows = { short: [] as number[], long: [] as number[] };
+      for (let turn = 0; turn < 5; turn += 1) {
+        firstRows.short.push(await open(page, short));
+        firstRows.long.push(await open(page, long));
+      }
+
+      const measureAmong = async (group: Group) => {
+        await open(page, group);
+        await loadAll(page, group);
+        return measureArrowKeys(page);
+      };
+      const [amongFew, amongMany] = [await measureAmong(short), await measureAmong(long)];
+
+      await open(page, posters);
+      const { memory, longTasks } = await scrollPastPosters(page);
+      return {
+        'first rows of 100 and of 20,000': compare(median(firstRows.short), median(firstRows.long)),
+        'an arrow key among 100 rows and among 20,000': compare(amongFew, amongMany),
+        'tasks over 50 ms while scrolling past 2,000 posters': `${longTasks.map(Math.round).join(' ') || 'none'}`,
+        'memory after every 250 of them': `${memory.join(' ')} MB`,
+      };
+    } finally {
+      await app.close();
+      provider.close();
+    }
+  },
+};

@@ -1,0 +1,45 @@
+import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+
+export interface Group {
+  readonly name: string;
+  readonly kind: 'live' | 'movie';
+  readonly size: number;
+}
+
+/** A photograph as large and as grainy as those that providers send. */
+const makePoster = () =>
+  execFileSync(
+    'ffmpeg',
+    '-v error -f lavfi -i testsrc2=s=1000x1500 -vf noise=alls=12 -frames:v 1 -q:v 5 -f mjpeg -'.split(' '),
+  );
+
+/** Serves an M3U playlist whose groups have exactly the given sizes. Every film has a poster of its own. */
+export async function startLargeProvider(groups: readonly Group[]) {
+  const poster = makePoster();
+  const server = createServer((request, response) => {
+    if (request.url?.endsWith('.jpg')) response.writeHead(200, { 'content-type': 'image/jpeg' }).end(poster);
+    else response.end(playlist);
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  const entries = groups.flatMap(({ name, kind, size }, group) =>
+    Array.from({ length: size }, (_, index) => {
+      const logo = kind === 'movie' ? `${origin}/${group}-${index}.jpg` : '';
+      const description = `#EXTINF:-1 tvg-logo="${logo}" group-title="${name}",${name} ${index + 1}`;
+      return `${description}\n${origin}/${kind}/${group}-${index}.ts`;
+    }),
+  );
+  const playlist = `#EXTM3U\n${entries.join('\n')}\n`;
+
+  return {
+    url: `${origin}/list.m3u`,
+    close() {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}
