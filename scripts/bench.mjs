@@ -25,7 +25,7 @@ async function runBench(file) {
 
 function runBenches(word = '') {
   setUp();
-  const files = ['packages', 'desktop', 'lab']
+  const files = ['packages', 'desktop', 'lab', 'e2e']
     .flatMap((folder) =>
       readdirSync(inRoot(folder), { recursive: true }).map((name) => path.join(folder, name)),
     )

@@ -20,8 +20,9 @@ const makePoster = () =>
 export async function startLargeProvider(groups: readonly Group[]) {
   const poster = makePoster();
   const server = createServer((request, response) => {
-    if (request.url?.endsWith('.jpg')) response.writeHead(200, { 'content-type': 'image/jpeg' }).end(poster);
-    else response.end(playlist);
+    // The host adds this to the answers of every real provider, but not to those from loopback.
+    response.setHeader('access-control-allow-origin', '*');
+    response.end(request.url?.endsWith('.jpg') ? poster : playlist);
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;

@@ -6,38 +6,53 @@ export type LoadPicture = (url: string, answer: (picture: HTMLCanvasElement | nu
 
 const largestPicture = { width: 512, height: 768 };
 
-function scaleDown(image: HTMLImageElement): HTMLCanvasElement | null {
-  const size = fitProviderArtworkDimensions(
-    { width: image.naturalWidth || image.width, height: image.naturalHeight || image.height },
-    largestPicture,
-  );
+function scaleDown(source: ImageBitmap | HTMLImageElement): HTMLCanvasElement | null {
+  const size = fitProviderArtworkDimensions(source, largestPicture);
   const canvas = Object.assign(document.createElement('canvas'), size);
   const context = canvas.getContext('2d');
   try {
-    context?.drawImage(image, 0, 0, size.width, size.height);
+    context?.drawImage(source, 0, 0, size.width, size.height);
   } catch (error) {
-    warn('artwork', error);
+    warn('[artwork] not drawn', error);
     return null;
   }
   return context && canvas;
 }
 
-/** Loaded as a plain image, which needs no leave from the server: it is only drawn, never read. */
+/** Decodes on another thread. An image element would stop the page for tens of milliseconds a poster. */
+async function loadAsBitmap(url: string, signal: AbortSignal) {
+  const response = await fetch(url, { signal });
+  const file = await response.blob();
+  if (!response.ok) return null;
+  const bitmap = await createImageBitmap(file);
+  const picture = signal.aborted ? null : scaleDown(bitmap);
+  bitmap.close();
+  return picture;
+}
+
+/** For a vector drawing, and for a server that lets the page show its pictures but not read them. */
+const loadAsImage = (url: string, signal: AbortSignal) =>
+  new Promise<HTMLCanvasElement | null>((resolve) => {
+    if (signal.aborted) return resolve(null);
+    const image = new Image();
+    const end = (picture: HTMLCanvasElement | null) => {
+      image.onload = null;
+      image.onerror = null;
+      // Ends a running download, and lets go of the full-size picture.
+      image.removeAttribute('src');
+      resolve(picture);
+    };
+    image.onload = () => end(scaleDown(image));
+    image.onerror = () => end(null);
+    signal.addEventListener('abort', () => end(null));
+    image.src = url;
+  });
+
 export const loadScaledPicture: LoadPicture = (url, answer) => {
-  const image = new Image();
-  const stop = () => {
-    image.onload = null;
-    image.onerror = null;
-    // Ends a running download, and lets go of the full-size picture.
-    image.removeAttribute('src');
-  };
-  const end = (picture: HTMLCanvasElement | null) => {
-    stop();
-    answer(picture);
-  };
-  image.onload = () => end(scaleDown(image));
-  image.onerror = () => end(null);
-  image.decoding = 'async';
-  image.src = url;
-  return stop;
+  const loading = new AbortController();
+  const { signal } = loading;
+  void loadAsBitmap(url, signal)
+    .catch(() => loadAsImage(url, signal))
+    .then((picture) => signal.aborted || answer(picture));
+  return () => loading.abort();
 };

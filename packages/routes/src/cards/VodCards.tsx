@@ -43,8 +43,8 @@ export const VodListRow = memo(function VodListRow(props: VodCardProps) {
   );
 });
 
-/** Posters grow past their box in wide windows, and dense screens have two pixels for one. */
-const posterScale = 2;
+/** Posters grow past their box in wide windows, and dense screens have more pixels. Each costs time. */
+const getPosterScale = () => Math.min(3, 1.25 * window.devicePixelRatio);
 
 export const VodPosterCard = memo(function VodPosterCard(props: VodCardProps) {
   const { item } = props;
@@ -52,7 +52,7 @@ export const VodPosterCard = memo(function VodPosterCard(props: VodCardProps) {
   return (
     <>
       <span className="app-shell__poster-art">
-        <Poster {...props} scale={posterScale} />
+        <Poster {...props} scale={getPosterScale()} />
         {score !== null && (
           <span className="app-shell__poster-score">
             <span aria-hidden="true">★</span> {formatScore(score)}
