@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import path from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
-import { type Lab, prepareMedia, startLab } from '@qelvo/lab';
+import { prepareMedia, startLab } from '@qelvo/lab';
 import type { Page } from 'playwright-core';
 import { importProvider } from '../scripts/tools/provider.mjs';
 
@@ -12,18 +12,17 @@ const { openApp }: typeof import('../scripts/drive.mjs') = await import(
   pathToFileURL(path.resolve('scripts/drive.mjs')).href
 );
 
-const starts = 5;
-const channelsPerStart = 4;
+const starts = 3;
+const channelsPerStart = 3;
 /** A person looks at the list before pressing Enter. */
 const lookMs = 1000;
 
 const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
 /** From the start of the command to its first picture, with the same size and the options that matter for that. */
-async function measureCommand({ panel }: Lab, display: string) {
+async function measureCommand(url: string, display: string) {
   const options = ['no-config', 'quiet', 'vo=x11', 'geometry=1440x900', 'sws-fast', 'zimg-fast'];
   options.push('audio-fallback-to-null', 'demuxer-lavf-o=fpsprobesize=0', 'term-playing-msg=first picture');
-  const url = `${panel.url}/live/${panel.username}/${panel.password}/1001.ts`;
   const startedAt = performance.now();
   const mpv = spawn('mpv', [...options.map((option) => `--${option}`), url], {
     stdio: ['ignore', 'pipe', 'ignore'],
@@ -61,6 +60,39 @@ async function measureChannel(page: Page, row: number) {
   return ms;
 }
 
+/** From one channel that plays straight to the next, which is asked of the host as the player screen would. */
+const measureSwitch = (page: Page, url: string) =>
+  page.evaluate(
+    async ([url, lookMs]) => {
+      const bridge = window.qelvoDesktop;
+      if (!bridge) throw new Error('The page has no bridge.');
+      const bounds = { x: 0, y: 0, width: 1, height: 1, scaleFactor: 1 };
+      const request = {
+        playbackSessionId: 'bench',
+        isLive: true,
+        title: 'Bench',
+        url,
+        resumePosition: 0,
+        bounds,
+      };
+      const play = (sessionId: string) =>
+        new Promise<void>((resolve) => {
+          bridge.onMpvEvent(
+            (event) => event.sessionId === sessionId && event.type === 'playing' && resolve(),
+          );
+          void bridge.mpvOpen({ ...request, sessionId });
+        });
+      await play('before');
+      await new Promise((resolve) => setTimeout(resolve, lookMs));
+      const startedAt = performance.now();
+      await play('after');
+      const ms = performance.now() - startedAt;
+      await bridge.mpvClose('after');
+      return ms;
+    },
+    [url, lookMs] as const,
+  );
+
 export default {
   name: 'From Enter on a channel to its first picture',
   async run() {
@@ -68,7 +100,13 @@ export default {
       return { skipped: 'it compares with the mpv command, which is missing' };
     await prepareMedia();
     const lab = await startLab({ items: 2000 });
-    const times = { command: [] as number[], first: [] as number[], later: [] as number[] };
+    const url = `${lab.panel.url}/live/${lab.panel.username}/${lab.panel.password}/1001.ts`;
+    const times: Record<'command' | 'first' | 'later' | 'switch', number[]> = {
+      command: [],
+      first: [],
+      later: [],
+      switch: [],
+    };
     for (let start = 0; start < starts; start += 1) {
       const app = await openApp({ lab: null });
       try {
@@ -77,7 +115,9 @@ export default {
         await app.page.locator('.app-shell__playlist-card').first().click();
         for (let row = 0; row < channelsPerStart; row += 1) {
           times[row === 0 ? 'first' : 'later'].push(await measureChannel(app.page, row));
-          times.command.push(await measureCommand(lab, app.display));
+          times.command.push(await measureCommand(url, app.display));
+          times.switch.push(await measureSwitch(app.page, url));
+          await delay(lookMs);
         }
       } finally {
         await app.close();
@@ -89,7 +129,8 @@ export default {
     return {
       'the mpv command': `${Math.round(anchor)} ms`,
       'the first channel (aim: 1.3)': compare(median(times.first)),
-      'the next channels (aim: 1.0)': compare(median(times.later)),
+      'another from the list (aim: 1.0)': compare(median(times.later)),
+      'straight from channel to channel (aim: 1.0)': compare(median(times.switch)),
     };
   },
 };

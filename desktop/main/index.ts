@@ -12,6 +12,9 @@ import { DesktopPlayerWindowController } from './player/DesktopPlayerWindowContr
 import { createShutdown } from './shutdown';
 import { applyChosenUserDataFolder } from './userData';
 
+/** The first screen has the disk and the processors to itself. */
+const playerPreloadDelayMs = 2000;
+
 // First of all: the services and the single instance belong to that folder.
 applyChosenUserDataFolder();
 
@@ -45,6 +48,7 @@ async function startDesktopApp() {
     readManagedM3u: (sourceId) => desktopM3uFileManager.readSource(sourceId),
   });
   createDesktopWindow(desktopNetworkProxy.baseUrl);
+  setTimeout(() => desktopMpvService.preload(), playerPreloadDelayMs).unref();
 
   app.on('activate', () => {
     if (BrowserWindow.getAllWindows().length === 0 && desktopNetworkProxy) {

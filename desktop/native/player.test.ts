@@ -175,7 +175,8 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
       const window = Buffer.alloc(8);
       window.writeUInt32LE(${windowId});
       const options = { libraryPath: ${JSON.stringify(libraryPath)}, nativeWindowHandle: window };
-      const { MpvPlayer } = require(${JSON.stringify(addonPath)});
+      const { MpvPlayer, preload } = require(${JSON.stringify(addonPath)});
+      preload(options.libraryPath);
       const player = new MpvPlayer(options, ({ type }) => {
         const loaded = require('fs').readFileSync('/proc/self/maps', 'utf8');
         const isAsAsked = ['libjemalloc', options.libraryPath].every((name) => loaded.includes(name));

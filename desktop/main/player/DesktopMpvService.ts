@@ -3,7 +3,7 @@ import { BrowserWindow, type WebContents } from 'electron';
 import { validateDesktopRecordingStartInput } from '../downloads/requests';
 import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 import { surfaceDetachedError } from './NativeSession';
-import { locateNativePlayer } from './nativeModule';
+import { loadNativeModule, locateNativePlayer } from './nativeModule';
 import { PlayerSessions, refuse } from './PlayerSessions';
 import { followPage, type PageLifetime } from './pageLifetime';
 import { writePlayerLog } from './playerLog';
@@ -40,6 +40,16 @@ export class DesktopMpvService {
       addonFound: this.paths.addonPath !== null,
       libraryFound: this.paths.libraryPath !== null,
     });
+  }
+
+  /** Spares the first picture the wait for libmpv's libraries. */
+  preload() {
+    const { addonPath, libraryPath } = this.paths;
+    try {
+      if (addonPath && libraryPath) loadNativeModule(addonPath).preload(libraryPath);
+    } catch (error) {
+      writePlayerLog('preload-failed', { message: String(error) });
+    }
   }
 
   /** Closes the active session; part of the shut-down. */

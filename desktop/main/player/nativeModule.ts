@@ -21,6 +21,8 @@ export interface MpvPlayer {
 }
 
 interface MpvBinding {
+  /** Loads libmpv in the background. */
+  preload(libraryPath: string): void;
   readonly MpvPlayer: new (
     options: { libraryPath: string; nativeWindowHandle: Buffer },
     onEvent: (event: unknown) => void,

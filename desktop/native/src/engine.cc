@@ -1,5 +1,7 @@
 #include "engine.h"
 
+#include <clocale>
+
 namespace {
 
 // A version of libmpv that doesn't know one of them refuses it, and that does no harm.
@@ -41,6 +43,8 @@ constexpr std::pair<const char*, const char*> kCanvasOptions[] = {
 }  // namespace
 
 std::string Engine::Start() {
+  // libmpv refuses to start where numbers are written with a comma.
+  std::setlocale(LC_NUMERIC, "C");
   handle_ = api_.create();
   if (!handle_) return "libmpv could not be started";
   platform::Canvas* canvas = surface_->GetCanvas();

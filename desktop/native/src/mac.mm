@@ -4,7 +4,6 @@
 #import <Cocoa/Cocoa.h>
 #include <dlfcn.h>
 
-#include <clocale>
 #include <cstring>
 
 #include "platform.h"
@@ -91,8 +90,6 @@ class ChildView : public Surface, public Canvas {
 }  // namespace
 
 void* OpenLibrary(const std::string& path, std::string& error) {
-  // libmpv refuses to start where numbers are written with a comma.
-  std::setlocale(LC_NUMERIC, "C");
   void* library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
   if (!library) error = dlerror();
   return library;

@@ -1,5 +1,7 @@
 #include "mpv_api.h"
 
+#include <mutex>
+
 #include "platform.h"
 
 namespace mpv {
@@ -18,6 +20,8 @@ bool Find(void* library, const char* name, F& function, std::string& error) {
 const Api* Load(const std::string& path, std::string& error) {
   static Api api;
   static bool loaded = false;
+  static std::mutex loading;
+  const std::lock_guard lock(loading);
   if (loaded) return &api;
 
   void* library = platform::OpenLibrary(path, error);

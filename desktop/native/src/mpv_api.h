@@ -115,7 +115,7 @@ struct Api {
   void (*render_context_free)(RenderContext*);
 };
 
-// Loads libmpv once for the life of the process. Null, with the reason in `error`, when it can't be.
+// Loads libmpv once for the life of the process, on any thread. Null, with the reason in `error`, when it can't be.
 const Api* Load(const std::string& path, std::string& error);
 
 }  // namespace mpv

@@ -1,4 +1,4 @@
-// The module's one class, MpvPlayer: a libmpv player that draws into a native window.
+// The module's class MpvPlayer, a libmpv player that draws into a native window, and its function preload.
 //
 // Every call to libmpv that could wait for it is sent asynchronously, so the host's event loop never
 // stands still: "accepted" is what the calls answer.
@@ -94,6 +94,24 @@ class Teardown : public Napi::AsyncWorker {
 
  private:
   std::unique_ptr<Engine> engine_;
+};
+
+// libmpv brings some 200 libraries along. Loaded ahead and off the host's event loop, they don't hold up the
+// first picture.
+class Preload : public Napi::AsyncWorker {
+ public:
+  static void Begin(const Napi::CallbackInfo& info) { (new Preload(info.Env(), info[0].ToString()))->Queue(); }
+
+ private:
+  Preload(Napi::Env env, std::string path) : Napi::AsyncWorker(env, "qelvo_mpv_preload"), path_(std::move(path)) {}
+
+  void Execute() override {
+    // The first player tries again, and tells of the failure.
+    std::string error;
+    mpv::Load(path_, error);
+  }
+
+  std::string path_;
 };
 
 class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
@@ -524,6 +542,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
 
 Napi::Object Init(Napi::Env env, Napi::Object exports) {
   exports["MpvPlayer"] = MpvPlayer::Define(env);
+  exports["preload"] = Napi::Function::New(env, &Preload::Begin);
   return exports;
 }
 

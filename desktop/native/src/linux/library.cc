@@ -11,7 +11,6 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <clocale>
 #include <cstddef>
 #include <cstring>
 
@@ -82,8 +81,6 @@ void* OpenFromMemory(const std::string& image, int flags, std::string& error) {
 }  // namespace
 
 void* OpenLibrary(const std::string& path, std::string& error) {
-  // libmpv refuses to start where numbers are written with a comma.
-  std::setlocale(LC_NUMERIC, "C");
   // Pictures are large and come and go. Left to itself the C library's allocator would keep their memory, more
   // with each player; a fixed threshold hands it back to the system.
   mallopt(M_MMAP_THRESHOLD, 128 * 1024);
