@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { BrowserWindow } from 'electron';
 import { resolveDesktopPlayerOverlayBounds } from './windowRules';
 
@@ -27,7 +28,9 @@ export function createWindowAlignment(first: BrowserWindow, second: BrowserWindo
     /** The same after a reported move or resize, unless that was our own. */
     follow(window: BrowserWindow) {
       const isEcho = moved?.window === window && Date.now() - moved.at < echoMs;
-      if (!isEcho) lead(window);
+      // On macOS the system carries a child window along by itself.
+      const isAligned = isDeepStrictEqual(first.getContentBounds(), second.getContentBounds());
+      if (!isEcho && !isAligned) lead(window);
     },
   };
 }
