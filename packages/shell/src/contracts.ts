@@ -1,5 +1,5 @@
 import type { DesktopBridge } from '@qelvo/bridge';
-import type { ContentType, Playlist, SavedReference } from '@qelvo/library';
+import type { Playlist, SavedReference } from '@qelvo/library';
 import type { PlaybackIntent } from '@qelvo/playback';
 
 export const routeOrder = [
@@ -114,7 +114,6 @@ export interface AppEventDetails {
   'qelvo:focus-browse-content': undefined;
   'qelvo:focus-sidebar': undefined;
   'qelvo:focus-header': undefined;
-  'qelvo:browse-vertical-key': { readonly routeType: ContentType };
   /** Cancelable: the listener that has something to close claims it by cancelling. */
   'qelvo:content-back-request': undefined;
   'qelvo:epg-close-request': undefined;

@@ -42,7 +42,7 @@ export {
 export { defaultTimingProfile, type TimingProfile } from './focus/timingProfile';
 export type { SceneHeaderProps, ViewMode } from './header/headerActions';
 export { SceneHeader } from './header/SceneHeader';
-export { appLogo, appleCatalogAssets, blackCatalogAssets } from './icons/artwork';
+export { appLogo, appleCatalogAssets } from './icons/artwork';
 export type { IconName } from './icons/shapes';
 export { TvIcon } from './icons/TvIcon';
 export { shouldHandleShellBackKey } from './keys/backRules';

@@ -25,9 +25,6 @@ const getTmdbUrl = (item: CatalogItem, imageType: 'poster' | 'backdrop') =>
 export const getPosterUrl = (item: CatalogItem): string | null =>
   resolvePictureUrl(item.iconUrl) ?? getTmdbUrl(item, 'poster');
 
-export const getBackdropUrl = (item: CatalogItem): string | null =>
-  getTmdbUrl(item, 'backdrop') ?? resolvePictureUrl(item.iconUrl);
-
 /** The film database's picture, no larger than the surface needs, else the provider's. */
 export function resolveVodArtwork(input: {
   readonly item: CatalogItem;

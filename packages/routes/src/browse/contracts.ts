@@ -95,6 +95,8 @@ export interface ItemsState {
   /** All that match the search, loaded or not. */
   readonly itemsCount: number;
   readonly errorKey: MessageKey | null;
+  /** Names what is listed and in which order. A reload keeps it. */
+  readonly viewKey: string | null;
   /** Names the first load that this list came from. */
   readonly loadKey: string | null;
   /** The item that the address names, by the id it has in this list; null when the playlist lacks it. */

@@ -12,7 +12,7 @@ interface PlaylistCardProps {
   readonly isSelectedForBatch: boolean;
 }
 
-export function PlaylistArtwork({ playlist }: { readonly playlist: Playlist }) {
+function PlaylistArtwork({ playlist }: { readonly playlist: Playlist }) {
   const { iconUrl, isSystemIcon, type } = playlist;
   if (!isSystemIcon || !iconUrl.trim()) return <ArtworkImage url={resolvePictureUrl(iconUrl)} type={type} />;
   const iconName = resolveSystemPlaylistIconName(iconUrl);

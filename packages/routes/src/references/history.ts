@@ -7,7 +7,7 @@ type History = readonly SavedReference[];
 export const resolveSavedPlaybackTime = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
 
-export const hasPlaybackProgress = (reference: SavedReference | null): boolean =>
+const hasPlaybackProgress = (reference: SavedReference | null): boolean =>
   resolveSavedPlaybackTime(reference?.playbackPosition) !== null;
 
 const resolveUpdatedAtTimestamp = (updatedAt: string): number => Date.parse(updatedAt) || 0;
@@ -25,13 +25,11 @@ const withProgressOf = (reference: SavedReference, saved: SavedReference): Saved
   updatedAt: saved.updatedAt || reference.updatedAt,
 });
 
-export const mergeSavedPlaybackState = (
-  reference: SavedReference,
-  saved: SavedReference | null,
-): SavedReference => (saved?.id === reference.id ? withProgressOf(reference, saved) : reference);
+const mergeSavedPlaybackState = (reference: SavedReference, saved: SavedReference | null): SavedReference =>
+  saved?.id === reference.id ? withProgressOf(reference, saved) : reference;
 
 /** The newest of those with a position; the newest of all when none has one. */
-export function pickBestSavedReference(candidates: History): SavedReference | null {
+function pickBestSavedReference(candidates: History): SavedReference | null {
   const progressed = candidates.filter(hasPlaybackProgress);
   const ranked = progressed.length > 0 ? progressed : [...candidates];
   ranked.sort((a, b) => resolveUpdatedAtTimestamp(b.updatedAt) - resolveUpdatedAtTimestamp(a.updatedAt));
@@ -39,10 +37,7 @@ export function pickBestSavedReference(candidates: History): SavedReference | nu
 }
 
 /** The closer an entry's identity is to the reference's, the more it counts, with a position or without. */
-export function resolveBestSavedReference(
-  reference: SavedReference,
-  history: History,
-): SavedReference | null {
+function resolveBestSavedReference(reference: SavedReference, history: History): SavedReference | null {
   const sameRoute = history.filter(
     (entry) =>
       entry.id === reference.id &&

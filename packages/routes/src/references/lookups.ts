@@ -1,5 +1,4 @@
-import { isGuideUrlUsable } from '@qelvo/catalog';
-import type { Asset, ContentType, Provider, SavedReference } from '@qelvo/library';
+import type { ContentType, Provider, SavedReference } from '@qelvo/library';
 
 interface Identified {
   readonly id: string;
@@ -21,6 +20,3 @@ export const filterSavedReferences = (
   references.filter(
     (entry) => entry.routeType === routeType && (!provider || entry.providerId === provider.id),
   );
-
-export const canLoadGuideForAsset = (asset: Pick<Asset, 'xmltvChannelId'>): boolean =>
-  isGuideUrlUsable(asset.xmltvChannelId);

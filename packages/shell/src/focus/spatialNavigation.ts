@@ -36,6 +36,8 @@ export interface SpatialNavigation {
 const isNavigable = (element: Element): element is HTMLElement => {
   if (!(element instanceof HTMLElement) || !element.isConnected || element.hasAttribute('disabled'))
     return false;
+  // Asking for the box would lay out the parts of a long list that the browser skips, one after the other.
+  if (!element.checkVisibility({ contentVisibilityAuto: true })) return false;
   const { width, height } = element.getBoundingClientRect();
   return width > 0 && height > 0 && canTakeFocus(element);
 };

@@ -26,6 +26,7 @@ const noItems: ItemsState = {
   playlistId: null,
   itemsCount: 0,
   errorKey: null,
+  viewKey: null,
   loadKey: null,
   addressItem: null,
 };
@@ -61,9 +62,10 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     const startedAt = Date.now();
     const linger = () =>
       ensureMinimumLoadingDuration(startedAt, input.get().timingProfile.minimumLoadingIndicatorMs);
-    const empty = { ...noItems, playlistId: request.playlist.id, loadKey: request.loadKey };
+    const { playlist, viewKey, loadKey } = request;
+    const empty = { ...noItems, playlistId: playlist.id, viewKey, loadKey };
     // A reload must not throw the person back to the top of the list.
-    const shownCount = paging?.request.viewKey === request.viewKey ? state.get().items.length : 0;
+    const shownCount = paging?.request.viewKey === viewKey ? state.get().items.length : 0;
     const next: Paging = { request, signal, earlyIds: new Set(), isReading: false };
     await waitForNextTask();
     if (signal.aborted) return;

@@ -37,6 +37,7 @@ export function ItemList({ kind, isHidden }: ItemListProps) {
   const t = useBrowseInput((input) => input.t);
   const items = useStore(browse.items.state, (state) => state.items);
   const playlistId = useStore(browse.items.state, (state) => state.playlistId);
+  const viewKey = useStore(browse.items.state, (state) => state.viewKey);
   const selectedId = useStore(browse.place.state, (place) => place.selectedItemId);
   const isLoading = useBrowseValue((stores) => selectLoadState(stores) !== 'idle');
   const movingId = useItemEdit((edit) => edit.sortingItemId);
@@ -48,6 +49,7 @@ export function ItemList({ kind, isHidden }: ItemListProps) {
       key={`${kind.listClass} ${playlistId}`}
       kind={kind}
       records={items}
+      viewKey={viewKey}
       events={events}
       menuLabel={t('tv.browse.parental.batch.title')}
       selectedId={selectedId}

@@ -10,6 +10,8 @@ interface CardListProps<T> {
   /** A list keeps its kind: give it another `key` for another one. */
   readonly kind: CardKind<T>;
   readonly records: readonly T[];
+  /** Another one, as after a search or a sort, scrolls the list to its top. */
+  readonly viewKey?: string | null;
   /** Keeps its identity. */
   readonly events: CardEvents;
   readonly menuLabel: string;
@@ -28,13 +30,13 @@ interface CardListProps<T> {
 /** A scrolling list or grid in which every record is a card. A move of the focus draws two of them again. */
 export function CardList<T extends CardRecord>(props: CardListProps<T>) {
   const { kind, records, events, menuLabel, selectedId, movingId, chosenIds } = props;
-  const { isHidden = false, children } = props;
+  const { viewKey, isHidden = false, children } = props;
   const listRef = useRef<HTMLDivElement>(null);
   const rowById = useMemo(() => new Map(records.map(({ id }, row) => [id, row])), [records]);
 
   useLayoutEffect(() => {
     if (listRef.current && !isHidden) listRef.current.scrollTop = 0;
-  }, [isHidden]);
+  }, [isHidden, viewKey]);
 
   const { geometry, nearRows } = useViewport(listRef, { kind, records, events, isHidden });
   const { register, focusRow } = useCardFocus(listRef, {
