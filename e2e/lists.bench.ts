@@ -13,7 +13,10 @@ const { openApp }: typeof import('../scripts/drive.mjs') = await import(
 const short: Group = { name: 'Short', kind: 'live', size: 100 };
 const long: Group = { name: 'Long', kind: 'live', size: 20_000 };
 const posters: Group = { name: 'Posters', kind: 'movie', size: 2000 };
-const others: Group = { name: 'Others', kind: 'live', size: 77_900 };
+const others = Array.from(
+  { length: 100 },
+  (_, index): Group => ({ name: `Other ${index}`, kind: 'live', size: 779 }),
+);
 
 const itemCard = '.app-shell__browse-item';
 
@@ -102,7 +105,7 @@ async function scrollPastPosters(page: Page) {
 export default {
   name: 'Lists in a library of 100,000 items',
   async run() {
-    const provider = await startLargeProvider([short, long, posters, others]);
+    const provider = await startLargeProvider([short, long, posters, ...others]);
     const app = await openApp({ lab: null });
     const { page } = app;
     try {

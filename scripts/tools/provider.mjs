@@ -1,4 +1,4 @@
-const importTimeoutMs = 120_000;
+const importTimeoutMs = 300_000;
 
 /** Fills in a form of the Providers page as a person would, and sends it. */
 async function sendForm({ page, goto }, cardTitle, fields) {
