@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Card, type SharedCardProps } from './Card';
 import type { CardRecord } from './contracts';
+import { useLagging } from './useLagging';
 
 interface CardBlockProps<T> extends SharedCardProps<T> {
   readonly records: readonly T[];
@@ -14,11 +15,18 @@ interface CardBlockProps<T> extends SharedCardProps<T> {
   readonly chosenIds: ReadonlySet<string> | null;
 }
 
+const hasSameIds = (first: readonly CardRecord[], second: readonly CardRecord[]) =>
+  first.length === second.length && first.every(({ id }, index) => id === second[index]?.id);
+
 function PlainCardBlock<T extends CardRecord>(props: CardBlockProps<T>) {
   const { records, height, nearStart, nearEnd, selectedIndex, movingIndex, chosenIds, ...shared } = props;
+  const isOutOfView = height > 0 && nearEnd <= nearStart;
+  // Which cards there are never lags: the focus may be sent to any of them.
+  const shownRecords = useLagging(records, (shown) => isOutOfView && hasSameIds(shown, records));
+  const shownChosenIds = useLagging(chosenIds, () => isOutOfView);
   return (
     <div className="app-shell__card-block" style={height > 0 ? { height } : undefined}>
-      {records.map((record, index) => (
+      {shownRecords.map((record, index) => (
         <Card
           key={record.id}
           {...shared}
@@ -26,7 +34,7 @@ function PlainCardBlock<T extends CardRecord>(props: CardBlockProps<T>) {
           isNearView={index >= nearStart && index < nearEnd}
           isSelected={index === selectedIndex}
           isMoving={index === movingIndex}
-          isChosen={chosenIds ? chosenIds.has(record.id) : null}
+          isChosen={shownChosenIds ? shownChosenIds.has(record.id) : null}
         />
       ))}
     </div>
