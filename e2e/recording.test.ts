@@ -2,14 +2,12 @@ import { execFileSync } from 'node:child_process';
 import { statSync } from 'node:fs';
 import path from 'node:path';
 import { type App, expect, test } from './testing/journey';
+import { listTasks } from './testing/player';
 
 async function press({ page }: App, name: string) {
   await page.mouse.move(700, 400, { steps: 2 });
   await page.getByRole('button', { name, exact: true }).click();
 }
-
-const listTasks = ({ page }: App) =>
-  page.evaluate(async () => (await window.qelvoDesktop?.downloadsSnapshot())?.tasks ?? []);
 
 test('a channel is recorded until Stop, and until the player is closed', async ({ start }) => {
   const app = await start({ provider: 'panel' });
@@ -24,8 +22,10 @@ test('a channel is recorded until Stop, and until the player is closed', async (
     await press(app, ending);
   }
 
-  await expect.poll(() => listTasks(app)).toMatchObject([{ status: 'completed' }, { status: 'completed' }]);
-  for (const { fileName, totalBytes } of await listTasks(app)) {
+  await expect
+    .poll(() => listTasks(app.page))
+    .toMatchObject([{ status: 'completed' }, { status: 'completed' }]);
+  for (const { fileName, totalBytes } of await listTasks(app.page)) {
     const file = path.join(app.downloadsFolder, 'Qelvo', fileName ?? '');
     expect(statSync(file).size).toBe(totalBytes);
     execFileSync('ffmpeg', ['-v', 'error', '-xerror', '-i', file, '-map', '0:v', '-f', 'null', '-']);

@@ -26,3 +26,7 @@ export const waitUntilPlaying = (page: Page, timeoutMs: number) =>
       }),
     timeoutMs,
   );
+
+/** The downloads and recordings that the host knows. */
+export const listTasks = (page: Page) =>
+  page.evaluate(async () => (await window.qelvoDesktop?.downloadsSnapshot())?.tasks ?? []);

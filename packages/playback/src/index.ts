@@ -12,6 +12,7 @@ export {
   resolvePlaybackSessionKey,
 } from './contracts';
 export { createHtmlPlaybackAdapter } from './html/adapter';
+export { describePlaybackResourceUrl } from './html/log';
 export { iso639DisplayNames, normalizeLanguageCode, resolveLanguageDisplayName } from './languages';
 export { createDesktopPlaybackAdapter } from './native/adapter';
 export {

@@ -8,7 +8,7 @@ interface ControlButtonProps {
   readonly isPressed?: boolean;
   /** Takes no press, and keeps the focus meanwhile. */
   readonly isBusy?: boolean;
-  readonly onPress: () => void;
+  readonly onPress: (button: HTMLElement) => void;
   readonly children: ReactNode;
 }
 
@@ -25,10 +25,10 @@ export function ControlButton(props: ControlButtonProps) {
       aria-pressed={isPressed}
       aria-disabled={isBusy || undefined}
       onFocus={reportInteraction}
-      onClick={() => {
+      onClick={({ currentTarget }) => {
         if (isBusy) return;
         reportInteraction();
-        onPress();
+        onPress(currentTarget);
       }}
     >
       {children}

@@ -1,18 +1,17 @@
 import type { Translator } from '@qelvo/i18n';
-import type { PlaybackAdapter, PlaybackStatus } from '@qelvo/playback';
 import { TvIcon } from '@qelvo/shell';
 import type { ReactNode } from 'react';
 import { ControlButton } from './ControlButton';
 import { fadingClass } from './fadingClass';
 import { seekStepSeconds } from './seeking';
+import type { Playback } from './usePlayback';
 import type { VolumeState } from './useVolume';
 import { VolumeControl } from './VolumeControl';
 
 interface ControlsRowProps {
   readonly isVisible: boolean;
   readonly isLive: boolean;
-  readonly status: PlaybackStatus;
-  readonly playbackAdapter: PlaybackAdapter;
+  readonly playback: Playback;
   readonly volume: VolumeState | null;
   readonly t: Translator;
   /** Further buttons, in the corner. */
@@ -21,8 +20,8 @@ interface ControlsRowProps {
 
 /** The buttons over the picture. */
 export function ControlsRow(props: ControlsRowProps) {
-  const { isVisible, isLive, status, playbackAdapter, volume, t, children } = props;
-  const isPlaying = status === 'playing';
+  const { isVisible, isLive, playback, volume, t, children } = props;
+  const isPlaying = playback.status === 'playing';
   const utilities = `app-playback__utilities${isLive ? '' : ' app-playback__utilities--on-demand'}`;
 
   const renderSeekButton = (name: 'rewind' | 'forward', seconds: number) =>
@@ -31,7 +30,7 @@ export function ControlsRow(props: ControlsRowProps) {
         className={`app-playback__control-${name}`}
         label={t(`tv.playback.action.${name}.seconds`)}
         isFocusable={isVisible}
-        onPress={() => playbackAdapter.seekBy(seconds)}
+        onPress={() => playback.seekBy(seconds)}
       >
         <TvIcon name={`${name}-10`} />
       </ControlButton>
@@ -45,14 +44,14 @@ export function ControlsRow(props: ControlsRowProps) {
           className="app-playback__control-play"
           label={t(isPlaying ? 'desktop.download.action.pause' : 'desktop.download.action.play')}
           isFocusable={isVisible}
-          onPress={() => void playbackAdapter.toggle()}
+          onPress={playback.toggle}
         >
           <TvIcon name={isPlaying ? 'pause-fill' : 'play-fill'} />
         </ControlButton>
         {renderSeekButton('forward', seekStepSeconds)}
       </div>
       <div className={utilities}>{children}</div>
-      {volume && <VolumeControl {...volume} />}
+      {volume && <VolumeControl {...volume} isFocusable={isVisible} />}
     </div>
   );
 }

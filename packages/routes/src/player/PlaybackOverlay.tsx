@@ -1,24 +1,72 @@
+import { warn } from '@qelvo/common';
+import type { SavedReference } from '@qelvo/library';
 import { nativePlayerCloseEvent } from '@qelvo/playback';
-import { onAppEvent, type PlaybackOverlayProps } from '@qelvo/shell';
-import { useEffect } from 'react';
+import {
+  createIntentFromPlayer,
+  onAppEvent,
+  type PlaybackOverlayProps,
+  pushAppToast,
+  useParentalAccess,
+} from '@qelvo/shell';
+import { useEffect, useRef } from 'react';
 import { PlayerScreen } from './PlayerScreen';
+import { useSiblings } from './siblings/useSiblings';
+import { useCatchupRetry } from './useCatchupRetry';
+import { useLiveRecording } from './useLiveRecording';
 import { useVolume } from './useVolume';
 
-/** The player above the whole interface. What belongs to one film or channel begins anew with the next. */
+/**
+ * The player above the whole interface. What lasts from one channel or episode to the next is kept here; all that
+ * the screen inside keeps begins anew with each.
+ */
 export function PlaybackOverlay(props: PlaybackOverlayProps) {
-  const { session, playbackAdapter, spatialNavigation, onClose } = props;
+  const { session, t, playbackAdapter, spatialNavigation, onClose, onPlayReference } = props;
   const volume = useVolume(playbackAdapter);
+  const recording = useLiveRecording(session);
+  const siblings = useSiblings(session);
+  const retryCatchup = useCatchupRetry(props);
+  const access = useParentalAccess(t);
+  const isOpen = useRef(false);
 
   useEffect(() => onAppEvent(nativePlayerCloseEvent, onClose), [onClose]);
 
   useEffect(() => {
+    isOpen.current = true;
     spatialNavigation.resume();
     spatialNavigation.setPlaybackActive(true);
     return () => {
+      isOpen.current = false;
       spatialNavigation.setPlaybackActive(false);
       spatialNavigation.setPlaybackSheetActive(false);
     };
   }, [spatialNavigation]);
 
-  return <PlayerScreen key={session.id} {...props} volume={volume} />;
+  async function switchTo(reference: SavedReference) {
+    try {
+      if (!(await access.ensureReferenceAccess(reference)) || !isOpen.current) return;
+      onPlayReference(
+        reference,
+        session.isLive ? createIntentFromPlayer(reference, location.hash) : undefined,
+      );
+    } catch (error) {
+      warn('[playback] not switched', error);
+      pushAppToast({ tone: 'error', message: t('tv.playback.error.unavailable') });
+    }
+  }
+
+  return (
+    <>
+      <PlayerScreen
+        key={session.id}
+        {...props}
+        volume={volume}
+        recording={recording}
+        siblings={siblings}
+        isAskingForPin={access.isPromptOpen}
+        onStatusChange={retryCatchup}
+        onSwitch={switchTo}
+      />
+      {access.modal}
+    </>
+  );
 }

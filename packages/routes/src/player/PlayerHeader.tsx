@@ -5,6 +5,8 @@ import { PlayerPoster } from './PlayerPoster';
 
 interface PlayerHeaderProps {
   readonly session: PlaybackSession;
+  /** For an episode without a picture of its own. */
+  readonly seriesImageUrl: string | null;
   readonly isVisible: boolean;
   /** Further lines below the title. */
   readonly children?: ReactNode;
@@ -21,14 +23,14 @@ function resolveContextLine({ isLive, routeType, title, subtitle }: PlaybackSess
 }
 
 /** What plays, beside its picture. */
-export function PlayerHeader({ session, isVisible, children }: PlayerHeaderProps) {
+export function PlayerHeader({ session, seriesImageUrl, isVisible, children }: PlayerHeaderProps) {
   const { title, isLive } = session;
   const contextLine = resolveContextLine(session);
   return (
     <header
       className={`${isLive ? '' : 'app-playback__meta--on-demand '}${fadingClass('app-playback__meta', isVisible)}`}
     >
-      <PlayerPoster title={title} imageUrl={session.imageUrl} isLive={isLive} />
+      <PlayerPoster title={title} imageUrl={session.imageUrl ?? seriesImageUrl} isLive={isLive} />
       <div>
         <h1 className="app-playback__title">{title}</h1>
         {contextLine && <p className="app-playback__context">{contextLine}</p>}

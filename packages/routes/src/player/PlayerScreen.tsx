@@ -1,35 +1,61 @@
-import { type PlaybackOverlayProps, TvIcon } from '@qelvo/shell';
+import { resolveCurrentAndNextGuideEntries } from '@qelvo/catalog';
+import type { SavedReference } from '@qelvo/library';
+import type { PlaybackStatus } from '@qelvo/playback';
+import type { PlaybackOverlayProps } from '@qelvo/shell';
 import { useRef } from 'react';
+import { BackButton } from './BackButton';
 import { ControlsRow } from './ControlsRow';
 import { fadingClass } from './fadingClass';
+import { GuidePanel } from './guide/GuidePanel';
+import { ProgrammeBlock } from './guide/ProgrammeBlock';
+import { useChannelGuide } from './guide/useChannelGuide';
 import { reportInteraction, reportQuietInteraction } from './interaction';
 import { PlaybackError } from './PlaybackError';
 import { PlaybackSign } from './PlaybackSign';
 import { PlayerHeader } from './PlayerHeader';
 import { ProgressBar } from './ProgressBar';
-import { RecordButton } from './RecordButton';
+import { SideList } from './siblings/SideList';
+import type { Siblings } from './siblings/useSiblings';
+import { SubtitleText } from './tracks/SubtitleText';
+import { AudioPanel, SubtitlePanel } from './tracks/trackPanels';
+import { UtilityButtons } from './UtilityButtons';
 import { useControlsVisibility } from './useControlsVisibility';
+import { useLayers } from './useLayers';
+import type { LiveRecording } from './useLiveRecording';
 import { usePlayback } from './usePlayback';
 import { usePlayerKeys } from './usePlayerKeys';
 import type { VolumeState } from './useVolume';
 
 interface PlayerScreenProps extends PlaybackOverlayProps {
   readonly volume: VolumeState | null;
+  readonly recording: LiveRecording | null;
+  readonly siblings: Siblings | null;
+  readonly isAskingForPin: boolean;
+  readonly onStatusChange: (status: PlaybackStatus) => void;
+  readonly onSwitch: (reference: SavedReference) => void;
 }
 
 /** One film, episode or channel: its picture, and what is drawn over it. */
 export function PlayerScreen(props: PlayerScreenProps) {
-  const { session, t, playbackAdapter, spatialNavigation, volume, onClose, onProgress } = props;
+  const { session, routeLabel, t, playbackAdapter, spatialNavigation, siblings, onClose } = props;
   const { isLive } = session;
   const rootRef = useRef<HTMLDivElement>(null);
-  const playback = usePlayback({ session, playbackAdapter, onProgress });
+  const playback = usePlayback(props);
   const { status } = playback;
-  const isVisible = useControlsVisibility({ rootRef, isHeld: status === 'error' });
-  usePlayerKeys({ isLive, playbackAdapter, spatialNavigation, onClose });
+  const layers = useLayers();
+  const { openName, isPanelOpen } = layers;
+  const guide = useChannelGuide(session, openName === 'epg');
+  const onAir = resolveCurrentAndNextGuideEntries(guide.liveEntries);
+  const isHeld = status === 'error' || props.isAskingForPin;
+  const isVisible = useControlsVisibility({ rootRef, isHeld, layers });
+  const isRowVisible = isVisible && !openName;
+  const hasSiblings = siblings !== null;
+  usePlayerKeys({ isLive, hasSiblings, isVisible, playback, layers, spatialNavigation, onClose });
 
   function pressPicture() {
+    if (isPanelOpen) return;
     reportInteraction();
-    if (isVisible) void playbackAdapter.toggle();
+    if (isVisible) playback.toggle();
   }
 
   function retry() {
@@ -38,28 +64,26 @@ export function PlayerScreen(props: PlayerScreenProps) {
     reportInteraction();
   }
 
+  const layer = { ref: layers.layerRef, onClose: layers.close, t };
+
   return (
     <section
       ref={rootRef}
-      className="app-playback app-playback--desktop"
+      className={`app-playback app-playback--desktop${isPanelOpen ? ' app-playback--panel-open' : ''}`}
       tabIndex={-1}
       aria-label={session.title}
       onPointerDownCapture={reportQuietInteraction}
     >
       {window.qelvoDesktop?.platform === 'win32' && <div className="app-playback__windows-hit-test-plane" />}
-      <button
-        type="button"
-        className={fadingClass('app-playback__desktop-back', isVisible)}
-        data-sn-focusable="true"
-        aria-label="Back to library"
-        title="Back to library"
-        onClick={onClose}
-      >
-        <TvIcon name="back" />
-      </button>
+      <BackButton isVisible={isVisible} onPress={onClose} />
       <div className={fadingClass('app-playback__backdrop', isVisible)} />
       <div className="app-playback__frame">
-        <PlayerHeader session={session} isVisible={isVisible}>
+        <PlayerHeader
+          session={session}
+          seriesImageUrl={siblings?.seriesImageUrl ?? null}
+          isVisible={isVisible}
+        >
+          {isLive && <ProgrammeBlock programme={onAir.current} t={t} />}
           {status === 'error' && <PlaybackError t={t} onRetry={retry} />}
         </PlayerHeader>
         <div className="app-playback__surface">
@@ -70,22 +94,46 @@ export function PlayerScreen(props: PlayerScreenProps) {
             className={`app-playback__native-surface${playback.hasPicture ? '' : ' app-playback__native-surface--empty'}`}
           />
           <PlaybackSign status={status} areControlsVisible={isVisible} />
+          {siblings && (
+            <SideList
+              {...layer}
+              isOpen={openName === 'siblings'}
+              title={isLive ? routeLabel : t('tv.browse.action.episodes')}
+              siblings={siblings}
+              currentId={session.id}
+              onSwitch={props.onSwitch}
+            />
+          )}
           <ControlsRow
-            isVisible={isVisible}
+            isVisible={isRowVisible}
             isLive={isLive}
-            status={status}
-            playbackAdapter={playbackAdapter}
-            volume={volume}
+            playback={playback}
+            volume={props.volume}
             t={t}
           >
-            {isLive && <RecordButton session={session} programTitle={null} isFocusable={isVisible} t={t} />}
+            <UtilityButtons
+              isLive={isLive}
+              hasSiblings={hasSiblings}
+              capabilities={playbackAdapter.getCapabilities()}
+              recording={props.recording}
+              programTitle={onAir.current?.title ?? ''}
+              isFocusable={isRowVisible}
+              onOpen={layers.open}
+              t={t}
+            />
           </ControlsRow>
+          {openName === 'subtitles' && <SubtitlePanel {...layer} playback={playback} />}
+          {openName === 'audio' && <AudioPanel {...layer} playback={playback} />}
+          {openName === 'epg' && (
+            <GuidePanel {...layer} session={session} routeLabel={routeLabel} guide={guide} onAir={onAir} />
+          )}
+          {playback.subtitleHtml !== null && <SubtitleText html={playback.subtitleHtml} />}
         </div>
         {!isLive && (
           <ProgressBar
             progress={playback.progress}
-            isVisible={isVisible}
-            onSeekBy={playbackAdapter.seekBy}
+            isVisible={isRowVisible}
+            onSeekBy={playback.seekBy}
             onSeekTo={playback.seekTo}
             t={t}
           />

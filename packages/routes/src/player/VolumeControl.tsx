@@ -3,7 +3,11 @@ import type { CSSProperties } from 'react';
 import { reportQuietInteraction } from './interaction';
 import type { VolumeState } from './useVolume';
 
-export function VolumeControl({ volume, setVolume, toggleMute }: VolumeState) {
+interface VolumeControlProps extends VolumeState {
+  readonly isFocusable: boolean;
+}
+
+export function VolumeControl({ volume, setVolume, toggleMute, isFocusable }: VolumeControlProps) {
   const muteLabel = volume === 0 ? 'Unmute' : 'Mute';
   return (
     <div className="app-playback__volume">
@@ -12,6 +16,7 @@ export function VolumeControl({ volume, setVolume, toggleMute }: VolumeState) {
         min={0}
         max={100}
         value={volume}
+        data-sn-focusable={isFocusable}
         aria-label="Volume"
         aria-valuetext={`${volume}%`}
         style={{ '--tv-volume': `${volume}%` } as CSSProperties}
@@ -21,6 +26,7 @@ export function VolumeControl({ volume, setVolume, toggleMute }: VolumeState) {
       <button
         type="button"
         className="app-playback__volume-mute"
+        data-sn-focusable={isFocusable}
         aria-label={muteLabel}
         title={muteLabel}
         onClick={toggleMute}

@@ -14,9 +14,9 @@ export const isControlButtonFocused = () =>
 
 export const isProgressBarFocused = () => document.activeElement?.role === 'slider';
 
-function focusNode(node: HTMLElement | undefined) {
+export function focusNode(node: HTMLElement | null | undefined) {
   node?.focus();
-  return node !== undefined && document.activeElement === node;
+  return node != null && document.activeElement === node;
 }
 
 /** The play button, or else the first one beside it. While the controls are hidden there is none to focus. */

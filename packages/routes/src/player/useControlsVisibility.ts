@@ -1,7 +1,7 @@
 import { onAppEvent } from '@qelvo/shell';
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { focusPrimaryControlWithRetry, isFocusLost, isProgressBarFocused } from './playerFocus';
-import type { PlayerLayer } from './playerLayer';
+import type { PlayerLayers } from './useLayers';
 
 const hideDelayMs = 5000;
 
@@ -9,19 +9,19 @@ interface ControlsVisibilityOptions {
   readonly rootRef: RefObject<HTMLElement | null>;
   /** They are to come now, and to stay. */
   readonly isHeld: boolean;
-  readonly layer?: PlayerLayer | null;
+  readonly layers: PlayerLayers;
 }
 
 /**
  * The controls show whenever someone does something, and for a while after it. While a layer is open they stay.
  */
-export function useControlsVisibility({ rootRef, isHeld, layer }: ControlsVisibilityOptions) {
+export function useControlsVisibility({ rootRef, isHeld, layers }: ControlsVisibilityOptions) {
   const [isVisible, setVisible] = useState(true);
-  const staysVisible = isHeld || layer != null;
+  const staysVisible = isHeld || layers.openName !== null;
 
   const recoverFocus = useEffectEvent(() => {
     if (!isFocusLost()) return;
-    if (layer) layer.takeFocus();
+    if (layers.openName) layers.layerRef.current?.takeFocus();
     else focusPrimaryControlWithRetry();
   });
 
@@ -49,7 +49,7 @@ export function useControlsVisibility({ rootRef, isHeld, layer }: ControlsVisibi
   }, [rootRef, staysVisible]);
 
   const focusRevealedControls = useEffectEvent(() => {
-    if (!layer && !isProgressBarFocused()) focusPrimaryControlWithRetry();
+    if (!layers.openName && !isProgressBarFocused()) focusPrimaryControlWithRetry();
   });
   useEffect(() => {
     if (!isVisible) return;

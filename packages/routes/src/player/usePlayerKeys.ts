@@ -1,4 +1,4 @@
-import { isPlaybackBackKey, type PlaybackAdapter } from '@qelvo/playback';
+import { isPlaybackBackKey, resolveSidebarArrowAction } from '@qelvo/playback';
 import {
   type AppSpatialNavigationController,
   consumeModalKeyboardEvent,
@@ -10,22 +10,26 @@ import {
 import { useEffect, useEffectEvent } from 'react';
 import { reportInteraction, reportQuietInteraction } from './interaction';
 import {
-  focusPrimaryControl,
   focusPrimaryControlWithRetry,
   isControlButtonFocused,
+  isFocusLost,
   isProgressBarFocused,
   moveFocusAmongControls,
   pressFocusedButton,
 } from './playerFocus';
-import type { PlayerLayer } from './playerLayer';
 import { seekStepSeconds } from './seeking';
+import type { PlayerLayers } from './useLayers';
+import type { Playback } from './usePlayback';
 
 interface PlayerKeysOptions {
   readonly isLive: boolean;
-  readonly playbackAdapter: PlaybackAdapter;
+  readonly hasSiblings: boolean;
+  /** Whether the controls show. */
+  readonly isVisible: boolean;
+  readonly playback: Playback;
+  readonly layers: PlayerLayers;
   readonly spatialNavigation: AppSpatialNavigationController;
   readonly onClose: () => void;
-  readonly layer?: PlayerLayer | null;
 }
 
 const mediaSeekSteps: Readonly<Record<string, number>> = {
@@ -33,23 +37,32 @@ const mediaSeekSteps: Readonly<Record<string, number>> = {
   MediaFastForward: seekStepSeconds,
 };
 
+const isSideways = (direction: Direction) => direction === 'left' || direction === 'right';
+
 /** While the player is open it hears every key first. Only a dialog above it goes before. */
 export function usePlayerKeys(options: PlayerKeysOptions) {
-  const { isLive, playbackAdapter, spatialNavigation, onClose, layer } = options;
+  const { isLive, hasSiblings, isVisible, playback, layers, spatialNavigation, onClose } = options;
 
-  function revealControls() {
-    reportInteraction();
-    setTimeout(focusPrimaryControlWithRetry);
+  function moveAmongControls(direction: Direction) {
+    if (isSideways(direction) && !isControlButtonFocused()) focusPrimaryControlWithRetry();
+    else if (!spatialNavigation.move(direction)) moveFocusAmongControls(direction);
   }
 
-  function moveAmongControls(event: KeyboardEvent, direction: Direction) {
-    const isSideways = direction === 'left' || direction === 'right';
+  function handleArrow(event: KeyboardEvent, direction: Direction) {
+    const opensList = direction === 'right' && !isVisible && hasSiblings;
+    const action = resolveSidebarArrowAction({
+      direction,
+      isSidebarOpen: layers.openName === 'siblings',
+      isProgressFocused: isVisible && isSideways(direction) && isProgressBarFocused(),
+      isControlsFocused: isControlButtonFocused(),
+    });
     // The bar seeks by these keys itself.
-    if (isSideways && isProgressBarFocused()) return;
+    if (action === 'passthrough') return;
     consumeModalKeyboardEvent(event);
-    if (isSideways && !isControlButtonFocused()) {
-      if (!focusPrimaryControl()) revealControls();
-    } else if (!spatialNavigation.move(direction)) moveFocusAmongControls(direction);
+    if (action === 'close') layers.close();
+    else if (layers.openName) layers.layerRef.current?.moveFocus(direction);
+    else if (opensList) layers.open('siblings', document.activeElement);
+    else moveAmongControls(direction);
   }
 
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
@@ -65,25 +78,22 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
 
     if (isPlaybackBackKey(event)) {
       consumeModalKeyboardEvent(event);
-      if (layer) layer.close();
+      if (layers.openName) layers.close();
       else onClose();
-    } else if (direction && layer) {
-      consumeModalKeyboardEvent(event);
-      layer.moveFocus(direction);
     } else if (direction) {
-      moveAmongControls(event, direction);
+      handleArrow(event, direction);
     } else if (isActivation) {
       consumeModalKeyboardEvent(event, true);
       // The key that opened the player may still be held.
       if (event.repeat) return;
-      if (layer) layer.activate();
-      else pressFocusedButton();
-    } else if (isPlayPause && !layer) {
+      if (isFocusLost()) layers.layerRef.current?.takeFocus();
+      pressFocusedButton();
+    } else if (isPlayPause && !layers.openName) {
       consumeModalKeyboardEvent(event);
-      void playbackAdapter.toggle();
+      playback.toggle();
     } else if (seekSeconds && !isLive) {
       consumeModalKeyboardEvent(event);
-      playbackAdapter.seekBy(seekSeconds);
+      playback.seekBy(seekSeconds);
     }
   });
 

@@ -1,6 +1,6 @@
 import { type Store, useStore } from '@qelvo/shell';
+import { ChannelLogo } from '../../cards/ChannelLogo';
 import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
-import { ChannelLogo } from './ChannelLogo';
 import { formatGridTime } from './grid/clock';
 import { type GuideSelection, selectProgrammes } from './grid/gridFocus';
 import { GuidePreview } from './preview/GuidePreview';

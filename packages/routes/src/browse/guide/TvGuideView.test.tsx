@@ -15,7 +15,7 @@ vi.mock('./preview/adapter', () => ({
 }));
 
 // Every drawing of a row draws its logo.
-vi.mock('./ChannelLogo', () => ({
+vi.mock('../../cards/ChannelLogo', () => ({
   ChannelLogo: ({ channel }: { channel: { id: string } }) => void seen.drawnChannels.push(channel.id),
 }));
 

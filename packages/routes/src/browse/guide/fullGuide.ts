@@ -1,11 +1,12 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import type { Asset } from '@qelvo/library';
 import { createStore } from '@qelvo/shell';
+import { listAllGuidesWithTimeout } from '../../guides/listAll';
 import type { BrowseCore, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { updateStore } from '../updateStore';
 import { isAsset, mayLoadGuide } from './channels';
-import { listAllGuidesWithTimeout, readFallbackChannels } from './fullGuideReads';
+import { readFallbackChannels } from './fullGuideReads';
 import { type Programme, resolveDay, resolveProgrammes, type TimeSpan } from './programmes';
 
 const fullEpgInitialChannelBatchSize = 10;

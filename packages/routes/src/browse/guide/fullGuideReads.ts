@@ -1,32 +1,10 @@
-import { warn } from '@qelvo/common';
-import type { Asset, GuideEntry } from '@qelvo/library';
+import type { Asset } from '@qelvo/library';
+import { waitAtMost } from '../../guides/waitAtMost';
 import type { BrowseServices } from '../contracts';
 import { isAsset } from './channels';
 
-const fullEpgChannelFetchTimeoutMs = 7000;
 const fullEpgFallbackMaterializationTimeoutMs = 1200;
 const fallbackLimit = 2500;
-
-/** Null when the time is up first. The work itself goes on. */
-function waitAtMost<Answer>(timeoutMs: number, work: Promise<Answer>): Promise<Answer | null> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => resolve(null), timeoutMs);
-    work.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
-}
-
-/** A guide that fails or stays silent counts as empty. */
-export async function listAllGuidesWithTimeout(
-  { guides }: BrowseServices,
-  channel: Asset,
-): Promise<readonly GuideEntry[]> {
-  try {
-    return (await waitAtMost(fullEpgChannelFetchTimeoutMs, guides.listAll(channel))) ?? [];
-  } catch (error) {
-    warn('[epg] guide not loaded', error, { channelId: channel.id });
-    return [];
-  }
-}
 
 /** The channels of a playlist whose list the screen hasn't loaded. */
 export async function readFallbackChannels(

@@ -1,8 +1,8 @@
 import type { Asset } from '@qelvo/library';
 import { Spinner, type Store, useStore } from '@qelvo/shell';
 import { memo } from 'react';
+import { ChannelLogo } from '../../../cards/ChannelLogo';
 import { useBrowse, useBrowseInput } from '../../useBrowse';
-import { ChannelLogo } from '../ChannelLogo';
 import type { TimeSpan } from '../programmes';
 import { formatGridTime } from './clock';
 import { resolveBlock } from './geometry';

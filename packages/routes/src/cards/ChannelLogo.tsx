@@ -2,7 +2,7 @@ import { type Asset, resolvePictureUrl } from '@qelvo/library';
 import { TvIcon } from '@qelvo/shell';
 import { useState } from 'react';
 
-export function ChannelLogo({ channel }: { readonly channel: Asset }) {
+export function ChannelLogo({ channel }: { readonly channel: Pick<Asset, 'iconUrl'> }) {
   const [failedUrl, setFailedUrl] = useState<string | null>(null);
   const url = resolvePictureUrl(channel.iconUrl);
   if (!url || url === failedUrl) return <TvIcon name="live" />;

@@ -1,0 +1,19 @@
+import type { XtreamGuideBrowser } from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
+import type { Asset, GuideEntry } from '@qelvo/library';
+import { waitAtMost } from './waitAtMost';
+
+const guideLoadTimeoutMs = 7000;
+
+/** A guide that fails or stays silent counts as empty. */
+export async function listAllGuidesWithTimeout(
+  { guides }: { readonly guides: Pick<XtreamGuideBrowser, 'listAll'> },
+  channel: Asset,
+): Promise<readonly GuideEntry[]> {
+  try {
+    return (await waitAtMost(guideLoadTimeoutMs, guides.listAll(channel))) ?? [];
+  } catch (error) {
+    warn('[epg] guide not loaded', error, { channelId: channel.id });
+    return [];
+  }
+}

@@ -1,0 +1,55 @@
+import {
+  appCatalogMaterializationService,
+  appXtreamGuideBrowser as guides,
+  isGuideUrlUsable,
+} from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
+import { appLibraryDatabase, type GuideEntry } from '@qelvo/library';
+import { waitForFirstWrite } from '@qelvo/shell';
+import { listAllGuidesWithTimeout } from '../../guides/listAll';
+import { waitAtMost } from '../../guides/waitAtMost';
+import type { GuideAnswer } from './timeline';
+
+const playbackEpgAssetLookupTimeoutMs = 900;
+/** After this time the panel shows what it has, whatever may still come. */
+const playbackEpgInitialGuardTimeoutMs = 2500;
+
+/** A channel can be played before its playlist has been written to the library. */
+async function readChannel(channelId: string, playlistId: string | null) {
+  const stored = await appLibraryDatabase.assets.getById(channelId);
+  if (stored || !playlistId) return stored;
+  await waitForFirstWrite(playlistId, appLibraryDatabase, appCatalogMaterializationService);
+  return appLibraryDatabase.assets.getById(channelId);
+}
+
+/** The programme on air and the next one. */
+export async function loadLiveGuide(
+  channelId: string,
+  playlistId: string | null,
+): Promise<readonly GuideEntry[]> {
+  const channel = await readChannel(channelId, playlistId);
+  return channel && isGuideUrlUsable(channel.xmltvChannelId) ? guides.listCurrentAndNext(channel) : [];
+}
+
+async function askForGuide(channelId: string): Promise<GuideAnswer> {
+  const nothing = { fullGuides: [], fallbackLiveGuides: [] };
+  try {
+    const channel = await waitAtMost(
+      playbackEpgAssetLookupTimeoutMs,
+      appLibraryDatabase.assets.getById(channelId),
+    );
+    if (!channel || !isGuideUrlUsable(channel.xmltvChannelId)) return nothing;
+    const fullGuides = await listAllGuidesWithTimeout({ guides }, channel);
+    return {
+      fullGuides,
+      fallbackLiveGuides: fullGuides.length > 0 ? [] : await guides.listCurrentAndNext(channel),
+    };
+  } catch (error) {
+    warn('[playback] guide not loaded', error);
+    return nothing;
+  }
+}
+
+/** Null when the provider is too slow. A failure counts as an empty guide. */
+export const loadFullGuide = (channelId: string) =>
+  waitAtMost(playbackEpgInitialGuardTimeoutMs, askForGuide(channelId));

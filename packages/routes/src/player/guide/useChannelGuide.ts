@@ -1,0 +1,48 @@
+import type { PlaybackSession } from '@qelvo/playback';
+import { useLoaded } from '@qelvo/shell';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
+import { loadFullGuide, loadLiveGuide } from './loadGuide';
+import {
+  clampIndex,
+  type GuideAnswer,
+  resolvePlaybackEpgSelectedIndex,
+  resolvePlaybackEpgTimeline,
+  type Timeline,
+} from './timeline';
+
+export type ChannelGuide = ReturnType<typeof useChannelGuide>;
+
+/** What is on: now and next from the start, and the hours around them whenever the panel opens. */
+export function useChannelGuide({ id, isLive, sourceReference }: PlaybackSession, isPanelOpen: boolean) {
+  const { playlistId } = sourceReference;
+  const loadLive = useCallback(() => loadLiveGuide(id, playlistId), [id, playlistId]);
+  const liveEntries = useLoaded(isLive ? loadLive : null, '[playback] guide not loaded').value ?? [];
+  const [timeline, setTimeline] = useState<Timeline>({ entries: [], index: 0 });
+  const [hasAnswer, setHasAnswer] = useState(false);
+
+  const commit = useEffectEvent((answer: GuideAnswer | null) => {
+    setHasAnswer(true);
+    // A provider that is slow this time takes nothing away.
+    if (!answer && timeline.entries.length > 0) return;
+    const entries = resolvePlaybackEpgTimeline(answer, liveEntries);
+    setTimeline({ entries, index: resolvePlaybackEpgSelectedIndex(timeline, entries) });
+  });
+
+  useEffect(() => {
+    if (!isPanelOpen) return;
+    let isCancelled = false;
+    void loadFullGuide(id).then((answer) => isCancelled || commit(answer));
+    return () => {
+      isCancelled = true;
+      setHasAnswer(false);
+    };
+  }, [id, isPanelOpen]);
+
+  return {
+    liveEntries,
+    timeline,
+    isLoading: !hasAnswer,
+    step: (by: -1 | 1) =>
+      setTimeline(({ entries, index }) => ({ entries, index: clampIndex(index + by, entries.length) })),
+  };
+}

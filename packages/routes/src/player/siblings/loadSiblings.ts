@@ -1,0 +1,48 @@
+import { appCatalogMaterializationService } from '@qelvo/catalog';
+import {
+  type Asset,
+  appLibraryDatabase,
+  appUserStateStore,
+  isSeriesRecord,
+  type SavedReference,
+} from '@qelvo/library';
+
+const historyLimit = 240;
+/** Small enough that reading one doesn't hold up a key press. */
+const channelsPerPage = 1000;
+
+/** A playlist's channels, or a series' episodes of all seasons. */
+export interface LoadedSiblings {
+  readonly assets: readonly Asset[];
+  readonly isComplete: boolean;
+  readonly history: readonly SavedReference[];
+  readonly seriesImageUrl: string | null;
+}
+
+/** Gives more each time, until all are there. */
+export async function* loadChannels(playlistId: string): AsyncGenerator<LoadedSiblings> {
+  const history = await appUserStateStore.listHistory(historyLimit);
+  const playlist = await appLibraryDatabase.playlists.getById(playlistId);
+  if (!playlist) return;
+  let assets: readonly Asset[] = [];
+  for (let offset = 0, isComplete = false; !isComplete; offset += channelsPerPage) {
+    // Not from the library: the service also knows the channels that it is still writing there.
+    const page = await appCatalogMaterializationService.getPlaylistItemsBatch(
+      playlist,
+      offset,
+      channelsPerPage,
+    );
+    assets = assets.concat(page.filter((item): item is Asset => !isSeriesRecord(item)));
+    isComplete = page.length < channelsPerPage;
+    yield { assets, isComplete, history, seriesImageUrl: null };
+  }
+}
+
+export async function* loadEpisodes(seriesId: string): AsyncGenerator<LoadedSiblings> {
+  const [history, assets, series] = await Promise.all([
+    appUserStateStore.listHistory(historyLimit),
+    appLibraryDatabase.assets.listEpisodesBySeries(seriesId),
+    appLibraryDatabase.series.getById(seriesId),
+  ]);
+  yield { assets, isComplete: true, history, seriesImageUrl: series?.iconUrl || null };
+}

@@ -1,0 +1,65 @@
+import { warn } from '@qelvo/common';
+import type { Asset, SavedReference } from '@qelvo/library';
+import type { PlaybackSession } from '@qelvo/playback';
+import { useEffect, useMemo, useState } from 'react';
+import { type LoadedSiblings, loadChannels, loadEpisodes } from './loadSiblings';
+import { mapToSiblingItem, type PlaybackSiblingItem, resolveSameSeasonEpisodes } from './siblingItems';
+
+export interface Siblings {
+  /** Never empty. */
+  readonly assets: readonly Asset[];
+  readonly seriesImageUrl: string | null;
+  /** Only for the rows in view: there may be a hundred thousand. */
+  toItem(asset: Asset): PlaybackSiblingItem;
+}
+
+/** Loads once for a playlist or a series, however often one switches within it. */
+function useLoadedSiblings({ isLive, routeType, sourceReference }: PlaybackSession) {
+  const ownerId = isLive
+    ? sourceReference.playlistId
+    : routeType === 'serie'
+      ? sourceReference.seriesId
+      : null;
+  const [loaded, setLoaded] = useState<LoadedSiblings & { readonly ownerId: string }>();
+
+  useEffect(() => {
+    if (!ownerId) return;
+    let isStopped = false;
+    async function load(id: string) {
+      for await (const siblings of isLive ? loadChannels(id) : loadEpisodes(id)) {
+        if (isStopped) return;
+        setLoaded({ ...siblings, ownerId: id });
+      }
+    }
+    load(ownerId).catch((error: unknown) => warn('[playback] side list not loaded', error));
+    return () => {
+      isStopped = true;
+    };
+  }, [isLive, ownerId]);
+
+  return loaded?.ownerId === ownerId ? loaded : null;
+}
+
+/** The other channels of the playlist, or episodes of the season; null where there are none, or not yet. */
+export function useSiblings(session: PlaybackSession): Siblings | null {
+  const { id, isLive, sourceReference } = session;
+  const loaded = useLoadedSiblings(session);
+
+  // The history has one position for a whole series: this keeps that of an episode which is left for another.
+  const [played] = useState(() => new Map<string, SavedReference>());
+  useEffect(() => void played.set(sourceReference.id, sourceReference), [played, sourceReference]);
+
+  const assets = useMemo(() => {
+    // The list opens at what plays, so it waits for that much.
+    if (!loaded || !(loaded.isComplete || loaded.assets.some((asset) => asset.id === id))) return [];
+    return isLive ? loaded.assets : resolveSameSeasonEpisodes(id, loaded.assets);
+  }, [loaded, id, isLive]);
+
+  if (!loaded || assets.length === 0) return null;
+  const { history, seriesImageUrl } = loaded;
+  return {
+    assets,
+    seriesImageUrl,
+    toItem: (asset) => mapToSiblingItem(asset, { sourceReference, history, played }),
+  };
+}

@@ -1,0 +1,5 @@
+/** For an engine that doesn't draw subtitles into its picture itself. */
+export const SubtitleText = ({ html }: { readonly html: string }) => (
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: the engine has escaped the cue's text.
+  <div className="app-playback__subtitle-overlay" dangerouslySetInnerHTML={{ __html: html }} />
+);

@@ -1,0 +1,21 @@
+import { isPlaybackTrackSelectable, type PlaybackTrack } from '@qelvo/playback';
+
+interface SelectionOptions {
+  /** Subtitles can be off; sound can't. */
+  readonly allowEmptySelection?: boolean;
+  /** Has just been chosen, which the engine may not tell yet. */
+  readonly preferredTrackId?: string | null;
+}
+
+/** The same tracks, of which one at most is enabled. */
+export function normalizeSinglePlaybackTrackSelection(
+  tracks: readonly PlaybackTrack[],
+  { allowEmptySelection, preferredTrackId }: SelectionOptions = {},
+): PlaybackTrack[] {
+  const selectable = tracks.filter(isPlaybackTrackSelectable);
+  const chosen =
+    selectable.find(({ id }) => id === preferredTrackId) ??
+    selectable.find(({ enabled }) => enabled) ??
+    (allowEmptySelection ? undefined : selectable[0]);
+  return tracks.map((track) => ({ ...track, enabled: track === chosen }));
+}

@@ -1,0 +1,39 @@
+import type { PlaybackAdapter, PlaybackTrack } from '@qelvo/playback';
+import { useState } from 'react';
+import { normalizeSinglePlaybackTrackSelection } from './selection';
+
+/** The subtitles and soundtracks of what plays, and the choice among them. */
+export function useTracks(playbackAdapter: PlaybackAdapter) {
+  const [subtitleTracks, setSubtitleTracks] = useState<readonly PlaybackTrack[]>([]);
+  const [audioTracks, setAudioTracks] = useState<readonly PlaybackTrack[]>([]);
+
+  const showSubtitles = (tracks: readonly PlaybackTrack[], preferredTrackId: string | null = null) =>
+    setSubtitleTracks(
+      normalizeSinglePlaybackTrackSelection(tracks, { allowEmptySelection: true, preferredTrackId }),
+    );
+  const showAudio = (tracks: readonly PlaybackTrack[], preferredTrackId: string | null = null) =>
+    setAudioTracks(normalizeSinglePlaybackTrackSelection(tracks, { preferredTrackId }));
+
+  return {
+    subtitleTracks,
+    audioTracks,
+    sync() {
+      showSubtitles(playbackAdapter.getSubtitleTracks());
+      showAudio(playbackAdapter.getAudioTracks());
+    },
+    /** Some engines look for subtitles only when asked. What is known stays when they find none. */
+    async probeSubtitles(signal: AbortSignal) {
+      const found = await playbackAdapter.ensureSubtitleTracks();
+      if (!signal.aborted && found.length > 0) showSubtitles(found);
+    },
+    /** Null turns them off. */
+    selectSubtitleTrack(trackId: string | null) {
+      const isAccepted = playbackAdapter.setSubtitleTrack(trackId);
+      showSubtitles(playbackAdapter.getSubtitleTracks(), isAccepted ? trackId : null);
+    },
+    selectAudioTrack(trackId: string) {
+      const isAccepted = playbackAdapter.setAudioTrack(trackId);
+      showAudio(playbackAdapter.getAudioTracks(), isAccepted ? trackId : null);
+    },
+  };
+}

@@ -1,0 +1,27 @@
+import { describePlaybackResourceUrl, type PlaybackStatus, resolveCatchupRetryUrl } from '@qelvo/playback';
+import { createIntentFromPlayer, type PlaybackOverlayProps } from '@qelvo/shell';
+import { useRef } from 'react';
+
+/** What it returns hears the status, and plays a past programme that failed once more in its other form. */
+export function useCatchupRetry({ session, onPlayReference }: PlaybackOverlayProps) {
+  const retriedIds = useRef(new Set<string>());
+
+  return (status: PlaybackStatus) => {
+    const { id: referenceId, playbackUrl } = session.sourceReference;
+    const hasRetried = retriedIds.current.has(referenceId);
+    const retryUrl = resolveCatchupRetryUrl({ status, referenceId, playbackUrl, hasRetried });
+    if (!retryUrl) return;
+    retriedIds.current.add(referenceId);
+    console.info('[catchup] retry with alternate url', {
+      referenceId,
+      previous: describePlaybackResourceUrl(playbackUrl ?? ''),
+      next: describePlaybackResourceUrl(retryUrl),
+    });
+    const reference = {
+      ...session.sourceReference,
+      playbackUrl: retryUrl,
+      updatedAt: new Date().toISOString(),
+    };
+    onPlayReference(reference, session.isLive ? createIntentFromPlayer(reference, location.hash) : undefined);
+  };
+}

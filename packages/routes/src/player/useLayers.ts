@@ -1,0 +1,54 @@
+import type { Translator } from '@qelvo/i18n';
+import { type Direction, sendAppEvent } from '@qelvo/shell';
+import { type Ref, useEffect, useRef, useState } from 'react';
+import { reportInteraction } from './interaction';
+import { focusNode, focusPrimaryControl } from './playerFocus';
+
+export type LayerName = 'subtitles' | 'audio' | 'epg' | 'siblings';
+
+/** A panel or the side list: until it closes, it has the arrow keys and the focus. */
+interface PlayerLayer {
+  /** Puts the focus back when it has strayed. */
+  takeFocus(): void;
+  moveFocus(direction: Direction): void;
+}
+
+export interface LayerProps {
+  readonly ref: Ref<PlayerLayer>;
+  readonly onClose: () => void;
+  readonly t: Translator;
+}
+
+export type PlayerLayers = ReturnType<typeof useLayers>;
+
+/** What lies open above the controls: one thing at most. */
+export function useLayers() {
+  const [openName, setOpenName] = useState<LayerName | null>(null);
+  const layerRef = useRef<PlayerLayer>(null);
+  const opener = useRef<Element | null>(null);
+  const isPanelOpen = openName !== null && openName !== 'siblings';
+
+  useEffect(() => void sendAppEvent('qelvo:playback-sheet-state', { open: isPanelOpen }), [isPanelOpen]);
+
+  // After the event above, which the shell answers by moving the focus too.
+  useEffect(() => {
+    if (openName) layerRef.current?.takeFocus();
+    else if (opener.current) focusNode(opener.current.closest('button')) || focusPrimaryControl();
+  }, [openName]);
+
+  return {
+    openName,
+    isPanelOpen,
+    /** For the layer that is open. */
+    layerRef,
+    /** The focus returns to the opener when the layer closes. */
+    open(name: LayerName, from: Element | null) {
+      opener.current = from;
+      setOpenName(name);
+    },
+    close() {
+      setOpenName(null);
+      reportInteraction();
+    },
+  };
+}

@@ -1,0 +1,54 @@
+import { warn } from '@qelvo/common';
+import { appLibraryDatabase } from '@qelvo/library';
+import { normalizeHostTitle, type PlaybackSession } from '@qelvo/playback';
+import { useDesktopDownloads } from '@qelvo/shell';
+import { useState } from 'react';
+
+export interface LiveRecording {
+  readonly isRecording: boolean;
+  readonly isBusy: boolean;
+  /** Stops, or starts under the title of what is on now. */
+  toggle(programTitle: string): Promise<void>;
+}
+
+/** A favourite belongs to no provider, but the host files every recording under one. */
+async function resolveProviderId({ providerId }: PlaybackSession) {
+  try {
+    return providerId || ((await appLibraryDatabase.providers.getActive())?.id ?? '');
+  } catch (error) {
+    warn('[playback] active provider not read', error);
+    return '';
+  }
+}
+
+/** Null where nothing can be recorded. Failures are reported by the downloads themselves. */
+export function useLiveRecording(session: PlaybackSession): LiveRecording | null {
+  const { available, snapshot, startRecording, stopRecording } = useDesktopDownloads();
+  const [isBusy, setBusy] = useState(false);
+  if (!available || !session.isLive) return null;
+
+  const isRecording = snapshot.tasks.some(
+    ({ mediaKind, status, recordingSessionId }) =>
+      mediaKind === 'recording' && status === 'recording' && recordingSessionId === session.id,
+  );
+
+  const start = async (programTitle: string) =>
+    startRecording({
+      sessionId: session.id,
+      referenceId: session.sourceReference.id,
+      providerId: await resolveProviderId(session),
+      programTitle: programTitle.trim() ? normalizeHostTitle(programTitle) : null,
+      channelTitle: normalizeHostTitle(session.title),
+      imageUrl: session.imageUrl,
+    });
+
+  return {
+    isRecording,
+    isBusy,
+    async toggle(programTitle) {
+      setBusy(true);
+      await (isRecording ? stopRecording(session.id) : start(programTitle));
+      setBusy(false);
+    },
+  };
+}
