@@ -1,5 +1,6 @@
 import {
   consumeModalKeyboardEvent,
+  createStore,
   isEditableElement,
   onAppEvent,
   resolveDirectionFromKeyboard,
@@ -14,12 +15,14 @@ import {
   useCallback,
   useEffect,
   useLayoutEffect,
+  useState,
 } from 'react';
+import { updateStore } from '../../updateStore';
 import { useBrowse } from '../../useBrowse';
 import { readCell } from './cells';
 import { useClock } from './clock';
 import { GuideRows } from './GuideRows';
-import { resolveRowsInView, SIDEBAR_W, toOffset } from './geometry';
+import { type GridView, resolveGridView, SIDEBAR_W, toOffset } from './geometry';
 import type { GridFocus } from './gridFocus';
 import { channelIndex, type GuideCell } from './moves';
 import { TimeAxis } from './TimeAxis';
@@ -40,20 +43,22 @@ export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
   const { day, fullEpgChannels: channels } = guide;
   const rowCount = channels.length;
   const clock = useClock();
+  const [view] = useState(() => createStore<GridView>({ firstRow: 0, lastRow: 0, edgeTime: day.start }));
 
-  const reportRows = useCallback(() => {
+  const reportView = useCallback(() => {
     if (!gridRef.current || rowCount === 0) return;
-    const [first, last] = resolveRowsInView(gridRef.current);
-    fullGuide.showRows(first, last);
-    if (last + spareRows >= rowCount) void items.loadMoreItems();
-  }, [gridRef, fullGuide, items, rowCount]);
+    const shown = resolveGridView(day, gridRef.current);
+    updateStore(view, shown);
+    fullGuide.showRows(shown.firstRow, shown.lastRow);
+    if (shown.lastRow + spareRows >= rowCount) void items.loadMoreItems();
+  }, [gridRef, fullGuide, items, view, day, rowCount]);
 
   useEffect(() => {
     // It also reports when it starts to watch.
-    const observer = new ResizeObserver(reportRows);
+    const observer = new ResizeObserver(reportView);
     if (gridRef.current) observer.observe(gridRef.current);
     return () => observer.disconnect();
-  }, [gridRef, reportRows]);
+  }, [gridRef, reportView]);
 
   useLayoutEffect(() => {
     if (guide.fullEpgChannels.length > 0) focus.settle();
@@ -100,10 +105,10 @@ export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
       onPointerDown={handlePointer}
       onClick={handleClick}
       onWheel={focus.noteInput}
-      onScroll={reportRows}
+      onScroll={reportView}
     >
       <TimeAxis day={day} clock={clock} rowCount={rowCount} />
-      <GuideRows channels={channels} selection={focus.selection} clock={clock} />
+      <GuideRows channels={channels} selection={focus.selection} view={view} clock={clock} />
     </div>
   );
 }

@@ -5,12 +5,13 @@ import { ChannelLogo } from '../../../cards/ChannelLogo';
 import { useBrowse, useBrowseInput } from '../../useBrowse';
 import type { TimeSpan } from '../programmes';
 import { formatGridTime } from './clock';
-import { resolveBlock } from './geometry';
+import { type GridView, resolveBlock } from './geometry';
 import { type GuideSelection, selectProgrammes } from './gridFocus';
 import { channelIndex } from './moves';
 
 export interface GuideRowStores {
   readonly selection: Store<GuideSelection>;
+  readonly view: Store<GridView>;
   readonly clock: Store<number>;
 }
 
@@ -20,16 +21,19 @@ interface GuideRowProps extends GuideRowStores {
 }
 
 function resolveTenseClass({ start, stop }: TimeSpan, now: number) {
-  if (stop <= now) return ' tv-guide__programme--past';
-  return start <= now ? ' tv-guide__programme--live' : '';
+  if (stop <= now) return 'tv-guide__programme--past';
+  return start <= now ? 'tv-guide__programme--live' : '';
 }
 
-export const GuideRow = memo(function GuideRow({ channel, row, selection, clock }: GuideRowProps) {
+export const GuideRow = memo(function GuideRow({ channel, row, selection, view, clock }: GuideRowProps) {
   const guide = useBrowse().fullGuide.state;
   const t = useBrowseInput((input) => input.t);
   const programmes = useStore(guide, (state) => selectProgrammes(state, row));
   const isLoading = useStore(guide, (state) => state.loadingChannelIds.has(channel.id));
   const selected = useStore(selection, (state) => (state.row === row ? state : null));
+  const cutIndex = useStore(view, ({ firstRow, lastRow, edgeTime }) =>
+    row < firstRow || row > lastRow ? -1 : programmes.findIndex(({ stop }) => stop > edgeTime),
+  );
   // The row is drawn again only when one of its programmes begins or ends.
   useStore(clock, (now) => programmes.map((programme) => resolveTenseClass(programme, now)).join());
 
@@ -60,12 +64,17 @@ export const GuideRow = memo(function GuideRow({ channel, row, selection, clock 
       </button>
       <div className="tv-guide__programmes">
         {programmes.map((programme, index) => {
-          const mark = selected?.programmeIndex === index ? ' tv-guide__programme--selected' : '';
+          const classes = [
+            'tv-guide__programme',
+            resolveTenseClass(programme, clock.get()),
+            index === selected?.programmeIndex && 'tv-guide__programme--selected',
+            index === cutIndex && 'tv-guide__programme--cut',
+          ];
           return (
             <button
               key={programme.entry.id}
               type="button"
-              className={`tv-guide__programme${resolveTenseClass(programme, clock.get())}${mark}`}
+              className={classes.filter(Boolean).join(' ')}
               style={resolveBlock(guide.get().day, programme)}
               {...describeCell(index)}
             >

@@ -53,8 +53,19 @@ export function resolveFirstScrollLeft({ clientWidth }: Viewport, nowOffset: num
   return Math.max(0, wanted, nowOffset + nowMargin - (clientWidth - SIDEBAR_W));
 }
 
-export const resolveRowsInView = ({ scrollTop, clientHeight }: Viewport) =>
-  [
-    Math.floor(scrollTop / CH_HEIGHT),
-    Math.floor((scrollTop + clientHeight - TIMELINE_H) / CH_HEIGHT),
-  ] as const;
+/** What is in view. */
+export interface GridView {
+  readonly firstRow: number;
+  readonly lastRow: number;
+  /** The time at the edge of the channel column. */
+  readonly edgeTime: number;
+}
+
+export const resolveGridView = (
+  day: TimeSpan,
+  { scrollLeft, scrollTop, clientHeight }: Viewport,
+): GridView => ({
+  firstRow: Math.floor(scrollTop / CH_HEIGHT),
+  lastRow: Math.floor((scrollTop + clientHeight - TIMELINE_H) / CH_HEIGHT),
+  edgeTime: day.start + scrollLeft / pxPerMs,
+});
