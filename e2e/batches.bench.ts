@@ -1,13 +1,7 @@
-import path from 'node:path';
-import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright-core';
 import { importPlaylist } from '../scripts/tools/provider.mjs';
+import { openApp } from './testing/bench';
 import { startLargeProvider } from './testing/largeProvider';
-
-// Found at run time: a bench is bundled, and the driver can't be part of a bundle.
-const { openApp }: typeof import('../scripts/drive.mjs') = await import(
-  pathToFileURL(path.resolve('scripts/drive.mjs')).href
-);
 
 const batchSize = 500;
 

@@ -1,23 +1,15 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import path from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { pathToFileURL } from 'node:url';
 import { prepareMedia, startLab } from '@qelvo/lab';
 import type { Page } from 'playwright-core';
 import { importProvider } from '../scripts/tools/provider.mjs';
-
-// Found at run time: a bench is bundled, and the driver can't be part of a bundle.
-const { openApp }: typeof import('../scripts/drive.mjs') = await import(
-  pathToFileURL(path.resolve('scripts/drive.mjs')).href
-);
+import { median, openApp } from './testing/bench';
 
 const starts = 3;
 const channelsPerStart = 3;
 /** A person looks at the list before pressing Enter. */
 const lookMs = 1000;
-
-const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
 /** From the start of the command to its first picture, with the same size and the options that matter for that. */
 async function measureCommand(url: string, display: string) {

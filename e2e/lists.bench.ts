@@ -1,14 +1,8 @@
 import { execFileSync } from 'node:child_process';
-import path from 'node:path';
-import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright-core';
 import { importPlaylist } from '../scripts/tools/provider.mjs';
+import { compare, median, openApp } from './testing/bench';
 import { type Group, startLargeProvider } from './testing/largeProvider';
-
-// Found at run time: a bench is bundled, and the driver can't be part of a bundle.
-const { openApp }: typeof import('../scripts/drive.mjs') = await import(
-  pathToFileURL(path.resolve('scripts/drive.mjs')).href
-);
 
 const short: Group = { name: 'Short', kind: 'live', size: 100 };
 const long: Group = { name: 'Long', kind: 'live', size: 20_000 };
@@ -19,10 +13,6 @@ const others = Array.from(
 );
 
 const itemCard = '.app-shell__browse-item';
-
-const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
-const compare = (anchor: number, subject: number) =>
-  `${anchor.toFixed(1)} ms and ${subject.toFixed(1)} ms, ${(subject / anchor).toFixed(2)} times`;
 
 /** Opens a playlist in a page that remembers nothing, and tells how long its first rows took. */
 async function open(page: Page, { name, kind }: Group) {

@@ -92,7 +92,7 @@ it('closes although the final position can’t be read', () => {
   expect(playback.session.get()).toBeNull();
 });
 
-it('follows a change of channel in the address, without a step in the history', () => {
+it('follows a change of channel in the address, without a step in the history, and closes onto the list', () => {
   const { playback, navigator } = setUp('#/live/P/source/favorites');
   playback.open(channel('A'));
   expect(window.location.hash).toBe('#/live/P/source/favorites');
@@ -101,6 +101,9 @@ it('follows a change of channel in the address, without a step in the history', 
   expect(window.location.hash).toBe('#/live/P/B/player/source/favorites');
   expect(window.history.length).toBe(entries);
   expect(navigator.state.get().address).toMatchObject({ assetId: 'B', isPlayer: true });
+  playback.open(channel('C'));
+  playback.close();
+  expect(window.location.hash).toBe('#/live/P/source/favorites');
 });
 
 it('starts the playing channel again only when the player asks', () => {

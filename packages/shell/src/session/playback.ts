@@ -10,9 +10,11 @@ import {
   type PlaybackSession,
   resolvePlaybackSessionKey,
 } from '@qelvo/playback';
+import type { AppRoute } from '../contracts';
 import { buildDesktopDownloadReference } from '../downloads/reference';
 import type { Navigator } from '../routing/navigator';
 import { buildHashFromRoute } from '../routing/routeHash';
+import { isPlayerRoute } from '../routing/routeRules';
 import { createStore, type Store } from '../store';
 import type { HistoryWriter } from './historyWriter';
 import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } from './intent';
@@ -50,6 +52,8 @@ export function createShellPlayback(options: {
   const session = createStore<PlaybackSession | null>(null);
   // Closing the player must not go back to a history entry from before the interface was loaded.
   const firstHistoryEntry = window.history.length;
+  /** The address of the list beneath the player, while a change of channel has put its own in that place. */
+  let coveredAddress: AppRoute | null = null;
   const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);
 
   function showSession(next: PlaybackSession | null) {
@@ -89,7 +93,10 @@ export function createShellPlayback(options: {
         referenceId: reference.id,
         referencePlaylistId: reference.playlistId,
       });
-      if (route && `#/${buildHashFromRoute(route)}` !== hash) navigator.replaceAddress(route);
+      if (route && `#/${buildHashFromRoute(route)}` !== hash) {
+        if (!isPlayerRoute(address)) coveredAddress = address;
+        navigator.replaceAddress(route);
+      }
     }
 
     showSession({ ...next, intent: effectiveIntent });
@@ -147,6 +154,10 @@ export function createShellPlayback(options: {
       if (!current) return;
       readFinalProgress(current);
       showSession(null);
+
+      // A step back from here would lead past the list, to whatever came before it.
+      if (coveredAddress) navigator.replaceAddress(coveredAddress);
+      coveredAddress = null;
 
       const { address, isFullEpgMode } = navigator.state.get();
       const unwind = isFullEpgMode
