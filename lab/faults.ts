@@ -24,6 +24,9 @@ export const faultKinds = {
   untagged: 'the first films have no tag before their titles, and begin with the same word',
   episodes: 'episodes come as a list of seasons, or with the value "flat" as one list',
   'plain-guide': 'the texts of the guide are not in base64',
+  'drive-full': 'Drive refuses an upload for lack of room',
+  'rate-limit': 'Drive refuses because it is asked too often',
+  'short-token': 'a Drive sign-in runs out after this many seconds (default 5)',
   huge: 'the playlist grows by this many megabytes (default 200)',
 } as const;
 

@@ -5,8 +5,10 @@ import { type Answer, json, type LabRequest, notFound, page, typed } from './ans
 import { answerArt } from './artwork.ts';
 import { type Catalogue, type Counts, createCatalogue } from './catalogue/catalogue.ts';
 import { answerDash } from './dash.ts';
+import { createDrive, type DriveFile } from './drive.ts';
 import { answerFaultSwitch, createFaults, type FaultControl } from './faults.ts';
 import { createFilmDatabase } from './filmDatabase.ts';
+import { createPairingService } from './pairing.ts';
 import { type Account, answerPanel, type Provider } from './panel.ts';
 import { createPhoneService, type Phone } from './phone.ts';
 import { answerPlaylist } from './playlist.ts';
@@ -18,6 +20,7 @@ import { answerUntidyPlaylist, untidyFile } from './untidyPlaylist.ts';
 
 export type { Fault, FaultControl, FaultKind } from './faults.ts';
 export { mediaFile, prepareMedia } from './media/make.ts';
+export { answerSignInPage } from './pairing.ts';
 
 export interface LabOptions {
   /** Without one, any free port. */
@@ -53,6 +56,8 @@ export interface Lab {
   readonly filmDatabase: { readonly url: string; readonly imageUrl: string; readonly token: string };
   /** The service behind the code for the phone has `baseUrl` as its address; this plays the phone. */
   readonly phone: Phone;
+  /** What lies on its Drive, folders too. Drive and its sign-in have `baseUrl` as their address. */
+  readonly driveFiles: readonly DriveFile[];
   readonly faults: FaultControl;
   /** The latest requests, oldest first; empty it as you like. */
   readonly requests: LoggedRequest[];
@@ -85,6 +90,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
   const m3uUrl = `${baseUrl}/lists/northlight.m3u`;
   const filmDatabase = createFilmDatabase(catalogue);
   const phone = createPhoneService({ baseUrl, panel, m3uUrl });
+  const pairing = createPairingService(baseUrl);
+  const drive = createDrive(pairing.isKnownToken);
 
   async function answerRequest(request: LabRequest): Promise<Answer> {
     const [first, second = '', third = '', fourth = ''] = request.parts;
@@ -104,12 +111,18 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
         return answerArt(catalogue, kind, file);
       }
       case '3':
-        return openToPages(request, () => filmDatabase.answer(request));
+        return filmDatabase.answer(request);
       case 'dash':
-        return openToPages(request, () => answerDash(request));
+        return answerDash(request);
       case 'api':
+        return second === 'drive' ? pairing.answerApp(request) : phone.answer(request);
       case 'phone':
-        return openToPages(request, () => phone.answer(request));
+        return phone.answer(request);
+      case 'sign-in':
+        return pairing.answerBrowser(request);
+      case 'drive':
+      case 'upload':
+        return drive.answer(request);
       case 'youtube':
         return page('Trailer', '<p>The web service shows the trailer here.</p>');
       default: {
@@ -149,7 +162,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     if (request.faults.has('silent')) return;
     const delay = request.faults.number('slow', 5000);
     if (delay !== undefined) await setTimeout(delay);
-    const answer = answerFault(request) ?? (await answerRequest(request));
+    const answer = await openToPages(request, async () => answerFault(request) ?? answerRequest(request));
     await send(response, answer, request.faults, method === 'HEAD');
   }
 
@@ -167,6 +180,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     untidyM3uUrl: `${baseUrl}/lists/${untidyFile}`,
     filmDatabase: { url: `${baseUrl}/3`, imageUrl: baseUrl, token: filmDatabaseToken },
     phone,
+    driveFiles: drive.files,
     catalogue,
     counts: catalogue.counts,
     categoryCounts: {
@@ -186,9 +200,13 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
 }
 
 /** These services are called by the page itself, across origins; a panel never allows that. */
-async function openToPages({ method }: LabRequest, respond: () => Answer | Promise<Answer>): Promise<Answer> {
+const openServices = ['3', 'dash', 'api', 'phone', 'drive', 'upload'];
+
+async function openToPages({ method, parts }: LabRequest, respond: () => Promise<Answer>): Promise<Answer> {
+  if (!openServices.includes(parts[0] ?? '')) return respond();
   const allowed = {
     'access-control-allow-origin': '*',
+    'access-control-allow-methods': 'GET, POST, DELETE',
     'access-control-allow-headers': 'authorization, content-type',
   };
   const answer: Answer = method === 'OPTIONS' ? { headers: {}, body: '' } : await respond();

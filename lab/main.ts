@@ -38,6 +38,7 @@ Live channel  ${baseUrl}/live/${panel.username}/${panel.password}/1001.ts   (or 
 Film          ${baseUrl}/movie/${panel.username}/${panel.password}/1000001.mp4   (or .mkv)
 Film database ${lab.filmDatabase.url}   pictures ${lab.filmDatabase.imageUrl}   token ${lab.filmDatabase.token}
 Phone         ${baseUrl}   send the open form with ${baseUrl}/phone/fill
+Drive         ${baseUrl}   the sign-in page comes from the app; backups last as long as the lab runs
 Faults        ${baseUrl}/faults
 Requests      ${baseUrl}/requests
 `);

@@ -152,8 +152,14 @@ export interface LibraryDatabase {
   getLayout(): Promise<LibraryLayout>;
   /** Ids of the locked records, also of those that were removed: a provider's records come back. */
   listLockedIds(): Promise<string[]>;
+  /** Forgets all these ids. The records that are there must have been unlocked before. */
+  forgetLocks(): Promise<void>;
   exportSnapshot(): Promise<LibrarySnapshot>;
-  importSnapshot(snapshot: LibrarySnapshot | null): Promise<void>;
+  /** With `keepsLocks`, records that the snapshot lacks are still locked when they come back. */
+  importSnapshot(
+    snapshot: LibrarySnapshot | null,
+    options?: { readonly keepsLocks?: boolean },
+  ): Promise<void>;
 }
 
 /** History and the older favourite references. */

@@ -1,2 +1,2 @@
-export { SettingsRoute } from './placeholder/mainScreens';
 export { PlaybackOverlay } from './player/PlaybackOverlay';
+export { SettingsRoute } from './settings/SettingsRoute';

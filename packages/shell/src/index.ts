@@ -25,7 +25,7 @@ export {
   useDesktopDownloads,
 } from './downloads/DesktopDownloadsContext';
 export { resolveDownloadErrorKey } from './downloads/errors';
-export { buildDesktopDownloadReference } from './downloads/reference';
+export { buildDesktopDownloadReference, buildDownloadSourceReference } from './downloads/reference';
 export { onAppEvent, sendAppEvent } from './events';
 export { DeleteFavoritesConfirmModal } from './favorites/DeleteFavoritesConfirmModal';
 export { useFavoritesCleanup } from './favorites/useFavoritesCleanup';

@@ -201,6 +201,13 @@ export const createPlaylistItems = ({
       await Promise.all(listProviderLoads(providerId).map(([, load]) => load.persistence));
     },
 
+    /** Gives up all background writes, and resolves when the last chunk that had begun is written. */
+    async dropPendingWrites(): Promise<void> {
+      const pending = [...loads];
+      for (const [key] of pending) dropLoad(key);
+      await Promise.all(pending.map(([, load]) => load.persistence));
+    },
+
     dropPlaylist: (providerId: string, playlist: Playlist) =>
       dropLoad(buildEnsurePlaylistItemsKey(providerId, playlist)),
 

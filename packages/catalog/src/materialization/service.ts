@@ -31,6 +31,7 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
     waitForPlaylistItemsPersistence,
     getPlaylistItemsCount,
     getPlaylistItemsBatch,
+    dropPendingWrites,
   } = playlistItems;
   const { renewStoredEpisodes, ...seriesEpisodes } = createSeriesEpisodes(context);
 
@@ -40,6 +41,7 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
     waitForPlaylistItemsPersistence,
     getPlaylistItemsCount,
     getPlaylistItemsBatch,
+    dropPendingWrites,
     ...seriesEpisodes,
   };
 };

@@ -29,8 +29,11 @@ export function createJsonKeyValueLibraryDatabase(options: KeyValueLibraryOption
     libraryStore: createLibraryStore(state, collections),
     getLayout: async () => 'key-value',
     listLockedIds: () => state.listLockedIds(),
+    forgetLocks: () => state.withMutableState((records) => records, { forgetsLocks: true }),
     exportSnapshot: () => state.withState(),
-    importSnapshot: (snapshot) =>
-      state.withMutableState(() => snapshot ?? createEmptyLibrarySnapshot(), { isNewLibrary: true }),
+    importSnapshot: (snapshot, options) =>
+      state.withMutableState(() => snapshot ?? createEmptyLibrarySnapshot(), {
+        forgetsLocks: !options?.keepsLocks,
+      }),
   };
 }

@@ -122,7 +122,7 @@ export function createLibraryState(
     /** Changes any of the collections and writes them all back. */
     async withMutableState(
       change: (state: LibrarySnapshot) => LibrarySnapshot,
-      { isNewLibrary = false } = {},
+      { forgetsLocks = false } = {},
     ): Promise<void> {
       await ensureSchemaReady();
       await runLocked(async () => {
@@ -131,7 +131,7 @@ export function createLibraryState(
         const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
         for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);
         const { playlists, assets, series } = next;
-        await noteLocks(isNewLibrary ? [] : await readLockedIds(), [...playlists, ...assets, ...series]);
+        await noteLocks(forgetsLocks ? [] : await readLockedIds(), [...playlists, ...assets, ...series]);
       });
     },
 

@@ -12,7 +12,7 @@ import {
   createSeriesCollection,
 } from './collections';
 import { createLibraryStore } from './libraryStore';
-import { readLockedIds } from './locks';
+import { forgetLocks, readLockedIds } from './locks';
 import { createMemories } from './memory';
 import type { LibraryConnection } from './recordStore';
 import {
@@ -59,10 +59,14 @@ function createOperations(connection: LibraryConnection): LibraryOperations {
     ...collections,
     libraryStore: createLibraryStore(connection, collections),
     listLockedIds: () => runTransaction(database, [objectStores.meta], 'readonly', readLockedIds),
+    forgetLocks: () =>
+      runTransaction(database, [objectStores.meta], 'readwrite', async (transaction) =>
+        forgetLocks(transaction),
+      ),
     exportSnapshot: () => readSnapshot(database),
-    importSnapshot: (snapshot) =>
-      clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot()).finally(() =>
-        memories.forget(recordStores),
+    importSnapshot: (snapshot, options) =>
+      clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot(), options?.keepsLocks).finally(
+        () => memories.forget(recordStores),
       ),
   };
 }
@@ -201,10 +205,11 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       deleteSeriesForPlaylist: write('series'),
     }),
     listLockedIds: () => lock.runRead(() => runOperation((library) => library.listLockedIds())),
+    forgetLocks: () => lock.runLocked(() => runOperation((library) => library.forgetLocks())),
     // Takes its turn among the writes, but reads needn't wait for it.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
-    importSnapshot: (snapshot) =>
-      write(...recordStores)(() => runOperation((library) => library.importSnapshot(snapshot))),
+    importSnapshot: (...input) =>
+      write(...recordStores)(() => runOperation((library) => library.importSnapshot(...input))),
     getLayout: () =>
       ensureObjectDatabaseReady().then(
         () => 'object-database',

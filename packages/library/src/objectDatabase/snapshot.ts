@@ -50,9 +50,13 @@ export async function readSnapshot(database: IDBDatabase): Promise<LibrarySnapsh
 }
 
 /** Replaces the whole library, or leaves it as it was. */
-export function clearAndImportSnapshot(database: IDBDatabase, snapshot: LibrarySnapshot): Promise<void> {
+export function clearAndImportSnapshot(
+  database: IDBDatabase,
+  snapshot: LibrarySnapshot,
+  keepsLocks = false,
+): Promise<void> {
   return runWrite(database, recordStores, async (transaction) => {
-    forgetLocks(transaction);
+    if (!keepsLocks) forgetLocks(transaction);
     for (const name of recordStores) {
       transaction.objectStore(name).clear();
       forgetNames(transaction.objectStore(name));

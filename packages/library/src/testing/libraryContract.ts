@@ -352,6 +352,17 @@ export const libraryContract: readonly ContractCase[] = [
     expected: [['a1', 'list'], ['list'], []],
   },
   {
+    name: 'keeps locks through a new snapshot when asked to, until they are forgotten',
+    async run(library) {
+      await library.assets.upsert(createAsset({ id: 'a1', isProtected: true }));
+      await library.importSnapshot(null, { keepsLocks: true });
+      const kept = await library.listLockedIds();
+      await library.forgetLocks();
+      return [kept, await library.listLockedIds()];
+    },
+    expected: [['a1'], []],
+  },
+  {
     name: 'gives back a snapshot as it was taken, and is emptied by none',
     async run(library) {
       await library.importSnapshot(twoProviders);

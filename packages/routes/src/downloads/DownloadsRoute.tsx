@@ -3,7 +3,7 @@ import type { MessageKey, Translator } from '@qelvo/i18n';
 import { fillText } from '@qelvo/i18n';
 import {
   ActionDialog,
-  buildDesktopDownloadReference,
+  buildDownloadSourceReference,
   type DownloadsRouteProps,
   TvIcon,
   useDesktopDownloads,
@@ -33,9 +33,7 @@ export function DownloadsRoute({ t, locale }: DownloadsRouteProps) {
   const { snapshot } = useDesktopDownloads();
   const [deleteTarget, setDeleteTarget] = useState<DownloadTask | null>(null);
   const { ensureReferenceAccess, modal } = useParentalAccess(t);
-  // The lock is on the film in the library that the file came from.
-  const ensureAccess = (task: DownloadTask) =>
-    ensureReferenceAccess({ ...buildDesktopDownloadReference(task), id: task.referenceId });
+  const ensureAccess = (task: DownloadTask) => ensureReferenceAccess(buildDownloadSourceReference(task));
   const containerRef = useTaskFocus();
   return (
     <div className="desktop-downloads" ref={containerRef}>

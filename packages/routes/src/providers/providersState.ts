@@ -1,7 +1,8 @@
 import type { Provider } from '@qelvo/library';
 import { createStore } from '@qelvo/shell';
 
-export type BusyAction = 'submit' | 'chooseFile' | 'activate' | 'update' | 'delete';
+/** "restore" is set by Settings, while a backup replaces all providers. */
+export type BusyAction = 'submit' | 'chooseFile' | 'activate' | 'update' | 'delete' | 'restore';
 
 export interface ProvidersState {
   /** Null until they have been read for the first time. */

@@ -22,3 +22,9 @@ export function buildDesktopDownloadReference(task: DownloadTask): SavedReferenc
     updatedAt: task.updatedAt,
   };
 }
+
+/** What the download was made of. A lock is on that, not on the file. */
+export const buildDownloadSourceReference = (task: DownloadTask): SavedReference => ({
+  ...buildDesktopDownloadReference(task),
+  id: task.referenceId,
+});

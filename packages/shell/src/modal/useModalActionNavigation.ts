@@ -4,6 +4,7 @@ import {
   consumeModalKeyboardEvent,
   getKeyCode,
   isBackKeyEvent,
+  isEditableElement,
   resolveArrowDirection,
 } from '../keys/keyMeanings';
 import { type ModalBounceState, resolveModalDirectionalNavigation } from './directionalNavigation';
@@ -13,25 +14,30 @@ interface ModalActionNavigationOptions {
   /** The dialog's inner element. */
   readonly containerRef: RefObject<HTMLElement | null>;
   readonly onCancel: () => void;
-  /** Finds the actions; those of the common dialog when absent. */
+  /** Finds the actions and text fields; those of the common dialog when absent. */
   readonly selector?: string;
   /** Finds the action that has the focus at first; the first one when absent. */
   readonly initialFocus?: string;
 }
+
+const actionSelector = '.app-shell__modal-action';
+const editingKeys = [' ', 'Backspace', 'ArrowLeft', 'ArrowRight'];
 
 /**
  * Gives a dialog its keys: arrows go round its actions, Back cancels, Enter clicks. No key that it
  * understands reaches the screen behind it.
  */
 export function useModalActionNavigation(options: ModalActionNavigationOptions) {
-  const { containerRef, onCancel, selector = '.app-shell__modal-action', initialFocus } = options;
+  const { containerRef, onCancel, selector = `${actionSelector}, .tv-input`, initialFocus } = options;
   const bounceState = useRef<ModalBounceState | null>(null);
 
   const getFocusableButtons = () => listFocusable(containerRef.current, selector);
 
   const activateFocusedButton = () => {
     const focused = document.activeElement;
-    if (focused instanceof HTMLElement && containerRef.current?.contains(focused)) focused.click();
+    // Enter in a text field means the first action.
+    const button = isEditableElement(focused) ? containerRef.current?.querySelector(actionSelector) : focused;
+    if (button instanceof HTMLElement && containerRef.current?.contains(button)) button.click();
   };
 
   useModalKeys({
@@ -42,6 +48,7 @@ export function useModalActionNavigation(options: ModalActionNavigationOptions) 
       (wanted ?? buttons[0])?.focus();
     },
     onKeyDown(event, gate) {
+      if (isEditableElement(event.target) && (event.isComposing || editingKeys.includes(event.key))) return;
       if (gate.onActivationKeyDown(event, activateFocusedButton)) return;
       const keyCode = getKeyCode(event);
       if (isBackKeyEvent(event.key, keyCode)) {

@@ -10,16 +10,22 @@ import {
 
 type Id = string | null | undefined;
 
-export const isPlaylistProtectedById = async (id: Id) =>
-  Boolean(id && (await library.playlists.getById(id))?.isProtected);
+/** After a restore a provider's records are absent until they are opened, but history and downloads lead to them. */
+const wasLocked = async (id: Id) => Boolean(id && (await library.listLockedIds()).includes(id));
+
+export async function isPlaylistProtectedById(id: Id): Promise<boolean> {
+  const playlist = id ? await library.playlists.getById(id) : null;
+  return playlist ? Boolean(playlist.isProtected) : wasLocked(id);
+}
 
 async function isSeriesProtectedById(id: Id): Promise<boolean> {
   const series = id ? await library.series.getById(id) : null;
-  return series !== null && (series.isProtected || isPlaylistProtectedById(series.playlistId));
+  return series ? series.isProtected || isPlaylistProtectedById(series.playlistId) : wasLocked(id);
 }
 
 async function isAssetProtectedById(id: Id): Promise<boolean> {
-  return isCatalogItemProtected(id ? await library.assets.getById(id) : null);
+  const asset = id ? await library.assets.getById(id) : null;
+  return asset ? isCatalogItemProtected(asset) : wasLocked(id);
 }
 
 /** Trusts the record's own lock and looks up those above it. */
@@ -104,18 +110,30 @@ export async function setCatalogItemsProtection(
   await writeProtection(database.assets, assets, isProtected);
 }
 
+const unlockBatchSize = 500;
+
+/** Resolves with how many records of each kind were unlocked. */
 export async function clearAllProtectionFlags() {
-  const snapshot = await library.exportSnapshot();
-  async function clear<Item extends Lockable>(collection: LockableCollection<Item>, items: readonly Item[]) {
-    return countChanges(items, async ({ id, isProtected }) => {
-      // The snapshot may be old by now, so it only tells which records to look at.
-      const item = isProtected === false ? null : await collection.getById(id);
-      return item !== null && (await writeProtection(collection, [item], false)) > 0;
-    });
+  const lockedIds = await library.listLockedIds();
+  async function clear<Item extends Lockable>(collection: LockableCollection<Item>) {
+    let count = 0;
+    for (let start = 0; start < lockedIds.length; start += unlockBatchSize) {
+      const ids = lockedIds.slice(start, start + unlockBatchSize);
+      const found = await Promise.all(ids.map((id) => collection.getById(id)));
+      count += await writeProtection(
+        collection,
+        found.flatMap((item) => item ?? []),
+        false,
+      );
+    }
+    return count;
   }
-  return {
-    playlists: await clear(library.playlists, snapshot.playlists),
-    series: await clear(library.series, snapshot.series),
-    assets: await clear(library.assets, snapshot.assets),
+  const counts = {
+    playlists: await clear(library.playlists),
+    series: await clear(library.series),
+    assets: await clear(library.assets),
   };
+  // Or what is absent now would come back locked.
+  await library.forgetLocks();
+  return counts;
 }

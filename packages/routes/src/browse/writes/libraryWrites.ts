@@ -43,6 +43,8 @@ export interface LibraryWrites {
   /** Unlocking also clears the locks of its items; locking doesn't set them. */
   lockPlaylist(playlistId: string, isProtected: boolean): Promise<void>;
 
+  /** Resolves when the writes that have their turn by now have ended. */
+  whenIdle(): Promise<void>;
   /** Tells whoever remembers a playlist's items or their count that they are out of date. */
   onWritten(listener: (playlistId: string) => void): () => void;
 }
@@ -137,6 +139,8 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
 
     lockPlaylist: (playlistId, isProtected) =>
       edit(playlistId, () => setPlaylistsProtection([playlistId], isProtected, library)),
+
+    whenIdle: () => queue.runRead(() => Promise.resolve()),
 
     onWritten(listener) {
       listeners.add(listener);

@@ -1,0 +1,66 @@
+import type { LibraryDatabase } from '@qelvo/library';
+import { normalizeBackupName } from './document/backupName';
+import { serializeIosBackupFormat } from './document/format';
+import { keepM3uSeriesNumber } from './document/m3uSeries';
+import { type BackupContent, createIosBackupFormat } from './document/writer';
+import type { DriveClient } from './drive/client';
+import { enterStage, type ReportStage } from './progress';
+
+export interface BackupServices {
+  readonly library: LibraryDatabase;
+  readonly drive: Pick<DriveClient, 'uploadDriveBackup'>;
+  readonly appVersion: string;
+}
+
+/**
+ * A backup keeps small sort numbers and puts the position in the place of all others. Where a list has both
+ * kinds, that would mix up its order.
+ */
+const numberByPosition = <Item extends { readonly sort: number }>(items: readonly Item[]): Item[] =>
+  items.map((item, index) => ({ ...item, sort: index + 1 }));
+
+async function collectContent(library: LibraryDatabase): Promise<BackupContent> {
+  const providers = await library.providers.list();
+  const playlists = await library.playlists.listFavorites();
+  const assets = [];
+  const series = [];
+  for (const { id, type } of playlists) {
+    assets.push(await library.assets.listByPlaylist(id));
+    if (type === 'serie') series.push(await library.series.listByPlaylist(id));
+  }
+  return {
+    providers,
+    favoritePlaylists: numberByPosition(playlists),
+    favoriteAssets: numberByPosition(assets.flat()),
+    favoriteSeries: numberByPosition(series.flat()).map(keepM3uSeriesNumber),
+  };
+}
+
+const buildDriveBackupProperties = (content: BackupContent) => ({
+  assets: String(content.favoriteAssets.length),
+  playlists: String(content.favoritePlaylists.length),
+  providers: String(content.providers.length),
+  guides: '0',
+});
+
+/** Uploads the providers and the favourites as a new backup. */
+export async function createBackup(
+  services: BackupServices,
+  name: string,
+  report: ReportStage,
+): Promise<void> {
+  await enterStage(report, 'backup-collecting');
+  const content = await collectContent(services.library);
+
+  await enterStage(report, 'backup-encoding');
+  const document = createIosBackupFormat({ ...content, appVersion: services.appVersion });
+  const backupJson = serializeIosBackupFormat(document);
+
+  await enterStage(report, 'backup-uploading');
+  await services.drive.uploadDriveBackup({
+    backupName: normalizeBackupName(name),
+    backupJson,
+    properties: buildDriveBackupProperties(content),
+  });
+  report('backup-complete');
+}

@@ -1,0 +1,47 @@
+import { resolveText } from './values';
+
+// The iOS edition wants a UUID for every record.
+
+type Namespace = 'provider' | 'playlist' | 'asset' | 'series';
+
+const isUuid = (id: string) =>
+  /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i.test(id);
+
+/** 32-bit FNV-1a over the UTF-16 code units. */
+function fnv1aHex(text: string): string {
+  let hash = 2166136261;
+  for (let index = 0; index < text.length; index += 1) {
+    hash = Math.imul(hash ^ text.charCodeAt(index), 16777619);
+  }
+  return (hash >>> 0).toString(16).padStart(8, '0');
+}
+
+export function ensureExportUuid(namespace: Namespace, recordId: string, position: number): string {
+  const id = resolveText(recordId);
+  if (isUuid(id)) return id.toLowerCase();
+  const digits = [position, 'a', 'b', 'c'].map((end) => fnv1aHex(`${namespace}:${id}:${end}`)).join('');
+  const variant = ((Number.parseInt(digits.charAt(16), 16) & 3) | 8).toString(16);
+  return [
+    digits.slice(0, 8),
+    digits.slice(8, 12),
+    `4${digits.slice(13, 16)}`,
+    `${variant}${digits.slice(17, 20)}`,
+    digits.slice(20),
+  ].join('-');
+}
+
+/** Whether the export id was made of this record's id. Only its first group depends on the position. */
+export const isExportIdOf = (exportId: string, namespace: Namespace, recordId: string): boolean =>
+  exportId.toLowerCase().slice(8) === ensureExportUuid(namespace, recordId, 0).slice(8);
+
+/** From the records' ids to their export ids. Where an id stands twice, its first position counts. */
+export function buildExportIdMap(
+  namespace: Namespace,
+  records: readonly { readonly id: string }[],
+): ReadonlyMap<string, string> {
+  const exportIds = new Map<string, string>();
+  for (const [position, { id }] of records.entries()) {
+    if (id !== '' && !exportIds.has(id)) exportIds.set(id, ensureExportUuid(namespace, id, position));
+  }
+  return exportIds;
+}

@@ -1,0 +1,71 @@
+import { parseDateText } from '@qelvo/catalog';
+import type { ContentType } from '@qelvo/library';
+
+/*
+ * How the values of a backup are written and read. The iOS edition shares these rules, and its older versions
+ * wrote numbers and booleans as texts. None of the rules fails.
+ */
+
+export function normalizeNullableString(value: unknown): string | null {
+  if (typeof value === 'number' || typeof value === 'boolean') return String(value);
+  const text = typeof value === 'string' ? value.trim() : '';
+  return text === '' || text.toLowerCase() === 'null' ? null : text;
+}
+
+export const resolveText = (value: unknown): string => normalizeNullableString(value) ?? '';
+
+function readNumber(value: unknown): number | null {
+  const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value;
+  return typeof number === 'number' && Number.isFinite(number) ? number : null;
+}
+
+export const resolveLossyInt = (value: unknown, fallback = 0): number =>
+  Math.floor(readNumber(value) ?? fallback);
+
+export const resolveLossyFloat = (value: unknown): number => readNumber(value) ?? 0;
+
+/** The iOS edition keeps these numbers in 32 bits. */
+export function resolveIosInt(value: unknown, fallback = 0): number {
+  const number = resolveLossyInt(value, fallback);
+  return number >= -(2 ** 31) && number < 2 ** 31 ? number : fallback;
+}
+
+export const resolveIosOptionalXtreamId = (value: unknown): number | null =>
+  Math.max(0, resolveIosInt(value)) || null;
+
+export const resolveIosPlaylistXtreamId = (value: unknown): number => resolveIosOptionalXtreamId(value) ?? 0;
+
+/** `position` counts from 1. */
+export function resolveIosSort(value: unknown, position: number): number {
+  const sort = resolveIosInt(value);
+  return sort > 0 ? sort : position;
+}
+
+/** A larger number is a time in milliseconds. */
+const latestEpochSeconds = 9_999_999_999;
+
+const normalizeEpochSeconds = (time: number) =>
+  Math.floor(time > latestEpochSeconds ? time / 1000 : Math.max(0, time));
+
+export function resolveEpochSeconds(value: unknown): number {
+  const time = readNumber(value);
+  if (time !== null) return normalizeEpochSeconds(time);
+  return Math.floor(parseDateText(resolveText(value)) / 1000) || 0;
+}
+
+export function resolveBoolean(value: unknown, fallback: boolean): boolean {
+  if (typeof value === 'number') return value !== 0;
+  const text = resolveText(value).toLowerCase();
+  if (['true', '1', 'yes'].includes(text)) return true;
+  return ['false', '0', 'no'].includes(text) ? false : fallback;
+}
+
+const typesByCode: readonly ContentType[] = ['live', 'movie', 'serie'];
+
+export const mapLibraryTypeToIosType = (type: ContentType): number => typesByCode.indexOf(type);
+
+export const mapIosTypeToLibraryType = (code: unknown): ContentType =>
+  typesByCode[resolveLossyInt(code)] ?? 'live';
+
+/** Such an icon is a country's flag. */
+export const isTwoLetterFlag = (icon: string): boolean => /^[a-z]{2}$/i.test(icon);

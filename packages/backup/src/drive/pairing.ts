@@ -1,0 +1,52 @@
+import { asRecord, type JsonRecord } from '@qelvo/catalog';
+import { DriveApiError } from './errors';
+import { isFilledText, postJson, send } from './send';
+
+// The sign-in: the person opens the pairing's address in a browser, and the maker's web service hands the token over.
+
+export interface DrivePairingSession {
+  readonly pairingId: string;
+  readonly pairUrl: string;
+}
+
+/** Once `status` is "completed" it has `accessToken`, and `expiresAt` or `expiresIn`. */
+export type DrivePairingStatus = JsonRecord;
+
+interface PairingService {
+  /** Without a slash at its end. */
+  readonly baseUrl: string;
+  readonly fetchImpl?: typeof fetch;
+}
+
+const resolveDefaultDrivePairingDeviceInfo = () => ({
+  name: 'TV Device',
+  type: 'tv',
+  platform: globalThis.navigator?.userAgent || 'TV',
+});
+
+async function readAnswer(response: Response, failure: string): Promise<JsonRecord> {
+  // The parser's own message would quote the answer, and the answer may hold the token.
+  const answer: unknown = response.ok ? await response.json().catch(() => undefined) : undefined;
+  if (answer === undefined) throw new DriveApiError(response.status, failure);
+  return asRecord(answer);
+}
+
+export async function createDrivePairingSession(service: PairingService): Promise<DrivePairingSession> {
+  const failure = 'Failed to create Drive pairing session.';
+  const request = postJson({ deviceInfo: resolveDefaultDrivePairingDeviceInfo(), redirect: false });
+  const response = await send(`${service.baseUrl}/api/drive/pairing/create`, request, service.fetchImpl);
+  const { pairingId, pairUrl } = await readAnswer(response, failure);
+  if (!isFilledText(pairingId) || !isFilledText(pairUrl)) throw new DriveApiError(response.status, failure);
+  return { pairingId, pairUrl };
+}
+
+export async function getDrivePairingStatus(
+  input: PairingService & Pick<DrivePairingSession, 'pairingId'>,
+): Promise<DrivePairingStatus> {
+  const url = `${input.baseUrl}/api/drive/pairing/status?pairingId=${encodeURIComponent(input.pairingId)}`;
+  return readAnswer(await send(url, {}, input.fetchImpl), 'Failed to read Drive pairing status.');
+}
+
+/** Any other status ends the sign-in, well or not. */
+export const isPairingOpen = ({ status }: DrivePairingStatus): boolean =>
+  status === 'pending' || status === 'created' || status === 'waiting';

@@ -1,0 +1,59 @@
+import { asList, asRecord, type JsonRecord } from '@qelvo/catalog';
+import type { StorageAdapter } from '@qelvo/library';
+import { DriveApiError } from './errors';
+import { isFilledText, send } from './send';
+import { ensureDriveAuthToken, refuseDriveAuth } from './tokens';
+
+export interface DriveConnection {
+  readonly storage: StorageAdapter;
+  readonly fetchImpl?: typeof fetch;
+}
+
+interface DriveRequest {
+  readonly method?: string;
+  readonly headers?: Readonly<Record<string, string>>;
+  readonly body?: string;
+}
+
+const describeStatus = (status: number) => `Drive request failed (${status}).`;
+
+/** Drive also answers 403 when it is full or asked too often, with reasons such as "storageQuotaExceeded". */
+async function readLimitMessage(response: Response): Promise<string | null> {
+  // An answer that is no JSON names no limit.
+  const { errors, message } = asRecord(asRecord(await response.json().catch(() => null)).error);
+  const isLimit = asList(errors).some((entry) => {
+    const { reason } = asRecord(entry);
+    return typeof reason === 'string' && /(quota|limit)Exceeded$/i.test(reason);
+  });
+  if (!isLimit) return null;
+  return isFilledText(message) ? message : describeStatus(response.status);
+}
+
+export async function authorizedDriveTextRequest(
+  { storage, fetchImpl }: DriveConnection,
+  url: string,
+  request: DriveRequest = {},
+): Promise<string> {
+  const headers = { Authorization: `Bearer ${await ensureDriveAuthToken(storage)}`, ...request.headers };
+  const response = await send(url, { ...request, headers }, fetchImpl);
+  if (response.ok) return response.text();
+  const { status } = response;
+  const limitMessage = status === 403 ? await readLimitMessage(response) : null;
+  if (limitMessage) throw new DriveApiError(status, limitMessage);
+  if (status === 401 || status === 403)
+    return refuseDriveAuth(storage, 'Drive authentication is no longer valid.');
+  throw new DriveApiError(status, describeStatus(status));
+}
+
+export async function authorizedDriveRequest(
+  connection: DriveConnection,
+  url: string,
+  request?: DriveRequest,
+): Promise<JsonRecord> {
+  const text = await authorizedDriveTextRequest(connection, url, request);
+  try {
+    return text === '' ? {} : asRecord(JSON.parse(text));
+  } catch {
+    throw new Error('Drive returned an unreadable JSON payload.');
+  }
+}

@@ -1,0 +1,21 @@
+export { type BackupServices, createBackup } from './createBackup';
+export { buildDefaultBackupName } from './document/backupName';
+export { createDriveClient, type DriveBackupItem, type DriveClient } from './drive/client';
+export { DriveAuthError } from './drive/errors';
+export {
+  createDrivePairingSession,
+  type DrivePairingSession,
+  getDrivePairingStatus,
+  isPairingOpen,
+} from './drive/pairing';
+export { clearDriveAuth, ensureDriveAuthToken, persistDriveTokensFromPairing } from './drive/tokens';
+export { logDriveSyncFocus } from './log';
+export {
+  type CatalogDetail,
+  type DriveSyncProgress,
+  isBackupStage,
+  type ReportStage,
+  resolveDriveCatalogProgress,
+  resolveDriveSyncProgress,
+} from './progress';
+export { type RestoreServices, restoreBackup } from './restoreBackup';

@@ -1,0 +1,13 @@
+import { reduceAddresses } from '@qelvo/common';
+
+const driveSyncFocusLogPrefix = '[drive-sync-focus]';
+
+type Detail = string | number | boolean | null | readonly string[];
+
+/** The diagnostic log of Settings and backups. Never hand it a token, a pairing, a password or a PIN. */
+export function logDriveSyncFocus(event: string, details?: Readonly<Record<string, Detail>>): void {
+  const json = JSON.stringify(details, (_, value) =>
+    typeof value === 'string' ? reduceAddresses(value) : value,
+  );
+  console.info([driveSyncFocusLogPrefix, new Date().toISOString(), event, json].filter(Boolean).join(' '));
+}

@@ -1,0 +1,71 @@
+import type { ImportStage } from '@qelvo/catalog';
+import type { MessageKey } from '@qelvo/i18n';
+
+/** The stages of both operations, each in their order. */
+const stageLabels = {
+  'backup-collecting': 'backup.creating',
+  'backup-encoding': 'backup.encoding',
+  'backup-uploading': 'backup.gdrive.uploading',
+  'backup-complete': 'backup.gdrive.success',
+
+  'restore-downloading': 'backup.gdrive.downloading',
+  'restore-decoding': 'backup.decoding',
+  'restore-writing': 'backup.restoring',
+  'restore-providers': 'backup.restoringProviders',
+  'restore-catalog': 'backup.reimporting',
+  'restore-favorites': 'backup.restoringFavorites',
+  'restore-complete': 'backup.restoreSuccess',
+} as const satisfies Record<string, MessageKey>;
+
+export type DriveSyncStage = keyof typeof stageLabels;
+
+export interface DriveSyncProgress {
+  readonly stage: DriveSyncStage;
+  /** Counts from 1. */
+  readonly current: number;
+  readonly total: number;
+  readonly labelKey: MessageKey;
+  readonly complete: boolean;
+}
+
+/** What is being imported during "restore-catalog". */
+export interface CatalogDetail {
+  readonly providerName: string;
+  readonly stage?: ImportStage;
+}
+
+export type ReportStage = (stage: DriveSyncStage, detail?: CatalogDetail) => void;
+
+export const isBackupStage = (stage: string): boolean => stage.startsWith('backup-');
+
+export function resolveDriveSyncProgress(stage: DriveSyncStage): DriveSyncProgress {
+  const stages = Object.keys(stageLabels).filter((other) => isBackupStage(other) === isBackupStage(stage));
+  const current = stages.indexOf(stage) + 1;
+  const total = stages.length;
+  return { stage, current, total, labelKey: stageLabels[stage], complete: current === total };
+}
+
+const catalogProgressStages: readonly (readonly [ImportStage, MessageKey | null])[] = [
+  ['preparing', null],
+  ['fetching-live-categories', 'sidebar.category.liveTV'],
+  ['fetching-movie-categories', 'sidebar.category.movies'],
+  ['fetching-series-categories', 'sidebar.category.series'],
+  ['saving-library', 'backup.restoring'],
+  ['complete', null],
+];
+
+export function resolveDriveCatalogProgress(stage: ImportStage) {
+  const index = catalogProgressStages.findIndex(([known]) => known === stage);
+  const detailKey = catalogProgressStages[index]?.[1] ?? null;
+  return { current: Math.max(index, 0) + 1, total: catalogProgressStages.length, detailKey };
+}
+
+/** Tells of a stage, and lets the page draw it before its work begins. */
+export function enterStage(
+  report: ReportStage,
+  stage: DriveSyncStage,
+  detail?: CatalogDetail,
+): Promise<void> {
+  report(stage, detail);
+  return new Promise((resolve) => setTimeout(resolve));
+}

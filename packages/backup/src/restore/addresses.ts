@@ -1,0 +1,65 @@
+import { trimTrailingSlash } from '@qelvo/catalog';
+import type { ContentType, Provider } from '@qelvo/library';
+import { resolveLossyInt, resolveText } from '../document/values';
+
+/** Older backups have a backslash before every slash. */
+export const normalizeImportedUrl = (value: unknown): string =>
+  resolveText(value).replaceAll('\\', '').trim();
+
+/** Gives a panel's stream address the extension that older backups left out. */
+export function normalizeImportedAssetUrl(url: string, type: ContentType, format: string): string {
+  if (url.endsWith('.')) return url + format;
+  const endsInStreamNumber = /^[^?#]*[^/?#]\/\d+$/.test(url);
+  return type === 'live' && endsInStreamNumber ? `${url}.ts` : url;
+}
+
+function isBelowBase(url: string, { xtreamUrl }: Provider): boolean {
+  const base = trimTrailingSlash(xtreamUrl).toLowerCase();
+  // Port 80 is not port 8080.
+  return base !== '' && url.startsWith(base) && /^([/?#]|$)/.test(url.slice(base.length));
+}
+
+/** The forms in which a part of an address may hold a text. Stream addresses encode only what would break them. */
+const encodings: readonly ((text: string) => string)[] = [
+  (text) => text,
+  encodeURIComponent,
+  (text) => text.replace(/[/\\?#%]/g, encodeURIComponent),
+];
+
+function carriesCredentials(url: string, { login, password }: Provider): boolean {
+  if (login === '' || password === '') return false;
+  return encodings.some((encode) => {
+    const [name, secret] = [login, password].map((text) => encode(text).toLowerCase());
+    return url.includes(`/${name}/${secret}/`) || url.includes(`username=${name}&password=${secret}&`);
+  });
+}
+
+/** Two accounts may share a panel, so the credentials weigh more than the panel's address. */
+const rateMatch = (url: string, provider: Provider) =>
+  (carriesCredentials(url, provider) ? 2 : 0) + (isBelowBase(url, provider) ? 1 : 0);
+
+/** The provider with the highest score above 0; of equals, the first. */
+export function findBestProvider(providers: readonly Provider[], rate: (provider: Provider) => number) {
+  const scores = providers.map(rate);
+  const best = scores.reduce((highest, score) => Math.max(highest, score), 0);
+  return best > 0 ? providers[scores.indexOf(best)] : undefined;
+}
+
+export function findProviderByUrl(address: string, providers: readonly Provider[]): Provider | undefined {
+  const url = normalizeImportedUrl(address).toLowerCase();
+  return findBestProvider(providers, (provider) => rateMatch(url, provider));
+}
+
+/** A panel's series has the address of its episodes for a description. */
+export const isSeriesInfoDescription = (description: string): boolean =>
+  ['player_api.php', 'series_id=', 'action=get_series_info'].every((part) =>
+    description.toLowerCase().includes(part),
+  );
+
+export function parseSeriesInfoXtreamIdFromDescription(description: string): number | null {
+  const address = normalizeImportedUrl(description);
+  const query = isSeriesInfoDescription(address) ? URL.parse(address)?.searchParams : undefined;
+  const action = query?.get('action')?.toLowerCase() || 'get_series_info';
+  const seriesId = resolveLossyInt(query?.get('series_id'));
+  return action === 'get_series_info' && seriesId > 0 ? seriesId : null;
+}

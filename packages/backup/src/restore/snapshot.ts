@@ -1,0 +1,94 @@
+import { buildRemoteSeriesId } from '@qelvo/catalog';
+import type { Asset, LibrarySnapshot, Playlist, Provider, Series } from '@qelvo/library';
+import type { BackupDocument } from '../document/format';
+import { findM3uSeriesSource } from '../document/m3uSeries';
+import {
+  findBestProvider,
+  findProviderByUrl,
+  isSeriesInfoDescription,
+  normalizeImportedAssetUrl,
+} from './addresses';
+import { mapImportedAsset, mapImportedPlaylist, mapImportedProvider, mapImportedSeries } from './entries';
+
+// A backup doesn't say whose a favourite is: that is worked out from ids and addresses.
+
+/** By the playlist's id. */
+type PlaylistProviders = ReadonlyMap<string | null, Provider | undefined>;
+
+const findById = (providers: readonly Provider[], id: string | null) =>
+  providers.find((provider) => provider.id === id);
+
+/** The first active provider stays active, else the first one becomes it. */
+export function withOneActive(providers: readonly Provider[]): Provider[] {
+  const active = providers.find(({ isActive }) => isActive) ?? providers[0];
+  return providers.map((provider) => ({ ...provider, isActive: provider.id === active?.id }));
+}
+
+/** The provider that a playlist names, or whose id it has, as in old backups; else that of most of its items. */
+function resolvePlaylistProviderMap(
+  playlists: readonly Playlist[],
+  providers: readonly Provider[],
+  assets: readonly Asset[],
+  series: readonly Series[],
+): PlaylistProviders {
+  const votes = new Map(playlists.map(({ id }) => [id, new Map<Provider | undefined, number>()]));
+  const vote = (playlistId: string | null, address: string) => {
+    const counts = votes.get(playlistId ?? '');
+    const provider = findProviderByUrl(address, providers);
+    counts?.set(provider, (counts.get(provider) ?? 0) + 1);
+  };
+  for (const { playlistId, url } of assets) vote(playlistId, url);
+  for (const { playlistId, description } of series) vote(playlistId, description);
+  return new Map(
+    playlists.map(({ id, providerId }) => [
+      id,
+      findById(providers, providerId) ??
+        findById(providers, id) ??
+        findBestProvider(providers, (provider) => votes.get(id)?.get(provider) ?? 0),
+    ]),
+  );
+}
+
+/** A playlist may hold series of several panels, and the same number is another series on each of them. */
+function resolveSeriesSource(series: Series, providers: readonly Provider[], ofPlaylist?: Provider) {
+  const { id, description, xtreamId } = series;
+  const own = findProviderByUrl(description, providers);
+  const providerId = (isSeriesInfoDescription(description) ? own : (ofPlaylist ?? own))?.id ?? null;
+  if (/^(xtream|m3u):/.test(id)) return { providerId, seriesId: id };
+  const seriesId = providerId && xtreamId > 0 ? buildRemoteSeriesId(providerId, xtreamId) : null;
+  return findM3uSeriesSource(series, providers) ?? { providerId, seriesId };
+}
+
+/** Fails on an entry that is null. */
+export function importIosBackupToSnapshot(document: BackupDocument): LibrarySnapshot {
+  const providers = withOneActive(document.providers.map(mapImportedProvider));
+  const playlists = document.favoritePlaylists.map(mapImportedPlaylist);
+  const assets = document.favoriteAssets.map(mapImportedAsset);
+  const series = document.favoriteSeries.map(mapImportedSeries);
+  const playlistProviders = resolvePlaylistProviderMap(playlists, providers, assets, series);
+
+  return {
+    providers,
+    playlists: playlists.map((playlist) => ({
+      ...playlist,
+      providerId: playlistProviders.get(playlist.id)?.id ?? null,
+    })),
+    assets: assets.map((asset) => {
+      const provider =
+        playlistProviders.get(asset.playlistId) ??
+        findById(providers, asset.playlistId) ??
+        findProviderByUrl(asset.url, providers);
+      const url = normalizeImportedAssetUrl(asset.url, asset.type, provider?.selectedFormat ?? 'ts');
+      return { ...asset, url, providerId: provider?.id ?? null };
+    }),
+    series: series.map((one) => {
+      const { providerId, seriesId } = resolveSeriesSource(
+        one,
+        providers,
+        playlistProviders.get(one.playlistId),
+      );
+      return { ...one, providerId, sourceProviderId: providerId, sourceSeriesId: seriesId };
+    }),
+    guides: [],
+  };
+}

@@ -1,0 +1,120 @@
+import {
+  type CatalogBrowser,
+  type CatalogMaterializationService,
+  catalogMaterializationPrefix,
+  m3uCachePrefix,
+} from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
+import type { LibraryDatabase, LibrarySnapshot, Provider } from '@qelvo/library';
+import { parseIosBackupFormat } from './document/format';
+import type { DriveClient } from './drive/client';
+import { logDriveSyncFocus } from './log';
+import { enterStage, type ReportStage } from './progress';
+import { fitSnapshotToLibrary } from './restore/fitToLibrary';
+import { importIosBackupToSnapshot } from './restore/snapshot';
+
+export interface RestoreServices {
+  readonly library: LibraryDatabase;
+  readonly drive: Pick<DriveClient, 'downloadDriveBackup'>;
+  readonly catalog: Pick<CatalogMaterializationService, 'importProviderPlaylists' | 'dropPendingWrites'>;
+  readonly browsers: readonly Pick<CatalogBrowser, 'clearCache'>[];
+  /** Resolves when the edits that the screens have begun are written. */
+  waitForEdits(): Promise<void>;
+  /** Tells the screens that the library is another one. */
+  announce(): void;
+}
+
+const countRecords = ({ providers, playlists, assets, series }: LibrarySnapshot) => ({
+  providers: providers.length,
+  playlists: playlists.length,
+  assets: assets.length,
+  series: series.length,
+});
+
+async function removeKeys({ adapter }: LibraryDatabase, prefix: string) {
+  for (const key of await adapter.listKeys(prefix)) await adapter.removeItem(key);
+}
+
+/** Ends the catalogue's background writes, and removes its notes of what the library holds. */
+async function clearBrowseMaterializationMarkers({ library, catalog }: RestoreServices) {
+  await catalog.dropPendingWrites();
+  await removeKeys(library, catalogMaterializationPrefix);
+}
+
+async function replaceLibrary(
+  services: RestoreServices,
+  restored: LibrarySnapshot,
+): Promise<LibrarySnapshot> {
+  const { library } = services;
+  await services.waitForEdits();
+  // Already now: if the app ended right after the write, old markers would keep the new library empty.
+  await clearBrowseMaterializationMarkers(services);
+  const snapshot = fitSnapshotToLibrary(restored, {
+    providers: await library.providers.list(),
+    favoritePlaylists: await library.playlists.listFavorites(),
+  });
+  await library.importSnapshot(snapshot, { keepsLocks: true });
+  logDriveSyncFocus('drive-import:snapshot-ready', countRecords(snapshot));
+  return snapshot;
+}
+
+async function readActiveProvider(library: LibraryDatabase, snapshot: LibrarySnapshot) {
+  const storedCount = await library.providers.count();
+  logDriveSyncFocus('drive-import:db-after-import', { providers: storedCount });
+  if (storedCount === 0 && snapshot.providers.length > 0) {
+    throw new Error('Drive restore imported zero providers although backup contained providers.');
+  }
+  const active = await library.providers.getActive();
+  logDriveSyncFocus('drive-import:resolved-active-provider', { providerId: active?.id ?? null });
+  return active;
+}
+
+async function clearCatalogCaches(services: RestoreServices) {
+  // The person may have opened a list meanwhile.
+  await clearBrowseMaterializationMarkers(services);
+  await removeKeys(services.library, m3uCachePrefix);
+  for (const browser of services.browsers) await browser.clearCache();
+}
+
+async function importCategories({ catalog }: RestoreServices, provider: Provider, report: ReportStage) {
+  try {
+    const { length } = await catalog.importProviderPlaylists(provider, {
+      onProgress: ({ stage }) => report('restore-catalog', { providerName: provider.name, stage }),
+    });
+    logDriveSyncFocus('drive-import:active-provider-playlists-imported', { playlists: length });
+  } catch (error) {
+    // The restore is whole without them: they are fetched when a screen first needs them.
+    warn('[backup] categories not imported', error);
+  }
+}
+
+/** Puts a backup in the place of the library, in one write. A backup that can't be read changes nothing. */
+export async function restoreBackup(
+  services: RestoreServices,
+  fileId: string,
+  report: ReportStage,
+): Promise<void> {
+  await enterStage(report, 'restore-downloading');
+  const text = await services.drive.downloadDriveBackup(fileId);
+
+  await enterStage(report, 'restore-decoding');
+  const restored = importIosBackupToSnapshot(parseIosBackupFormat(text));
+  logDriveSyncFocus('drive-import:parsed-backup', countRecords(restored));
+
+  await enterStage(report, 'restore-writing');
+  const snapshot = await replaceLibrary(services, restored);
+  try {
+    await enterStage(report, 'restore-providers');
+    const active = await readActiveProvider(services.library, snapshot);
+    await clearCatalogCaches(services);
+
+    await enterStage(report, 'restore-catalog', active ? { providerName: active.name } : undefined);
+    if (active) await importCategories(services, active, report);
+    await enterStage(report, 'restore-favorites');
+  } finally {
+    // Also after a failure: what the screens remember is no longer in the library.
+    services.announce();
+    logDriveSyncFocus('drive-import:reload-events-dispatched');
+  }
+  report('restore-complete');
+}

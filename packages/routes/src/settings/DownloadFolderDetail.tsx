@@ -1,0 +1,76 @@
+import type { DownloadTask } from '@qelvo/bridge';
+import { warn } from '@qelvo/common';
+import type { Translator } from '@qelvo/i18n';
+import {
+  buildDownloadSourceReference,
+  isReferenceProtected,
+  TvIcon,
+  useDesktopDownloads,
+} from '@qelvo/shell';
+import type { KeyboardEvent } from 'react';
+import { buildActionSelector, settingsActions } from './actions';
+import { readArrow, stepFocus } from './keys';
+
+interface DownloadFolderDetailProps {
+  readonly t: Translator;
+  readonly ensureAccess: () => Promise<boolean>;
+}
+
+async function hasLockedDownload(tasks: readonly DownloadTask[]): Promise<boolean> {
+  try {
+    return (await Promise.all(tasks.map(buildDownloadSourceReference).map(isReferenceProtected))).includes(
+      true,
+    );
+  } catch (error) {
+    warn('[settings] locks of the downloads not read', error);
+    return true;
+  }
+}
+
+/** The buttons may stand in several lines. From the first one, the shell leads back to the list. */
+function handleKeyDown(event: KeyboardEvent) {
+  const arrow = readArrow(event);
+  const isFirst = event.target === event.currentTarget.querySelector('button');
+  if (arrow === 'right' || arrow === 'down') stepFocus(event, 'button', 1);
+  else if (arrow === 'up' || (arrow === 'left' && !isFirst)) stepFocus(event, 'button', -1);
+}
+
+/** The shell tells of the operations' failures. */
+export function DownloadFolderDetail({ t, ensureAccess }: DownloadFolderDetailProps) {
+  const { snapshot, chooseFolder, openFolder, resetFolder } = useDesktopDownloads();
+  const { icon, titleKey, summaryKey } = settingsActions['download-folder'];
+  const isMac = window.qelvoDesktop?.platform === 'darwin';
+
+  async function openUnlessLocked() {
+    if (!(await hasLockedDownload(snapshot.tasks)) || (await ensureAccess())) await openFolder();
+  }
+
+  return (
+    <section className="app-shell__settings-detail" aria-label={t(titleKey)} onKeyDown={handleKeyDown}>
+      <span className="app-shell__settings-icon">
+        <TvIcon name={icon} />
+      </span>
+      <h2>{t(titleKey)}</h2>
+      <p>{t(summaryKey)}</p>
+      <h3>{t('desktop.download.folder.current')}</h3>
+      <code>{snapshot.settings.folderName || t('desktop.download.folder.unavailable')}</code>
+      <p className="tv-note">{t('desktop.download.folder.futureOnly')}</p>
+      <div className="app-shell__settings-buttons">
+        <button
+          type="button"
+          className="tv-button"
+          data-sn-left={buildActionSelector('download-folder')}
+          onClick={chooseFolder}
+        >
+          {t('desktop.download.folder.change')}
+        </button>
+        <button type="button" className="tv-button" onClick={openUnlessLocked}>
+          {t(`desktop.download.folder.${isMac ? 'openFinder' : 'openExplorer'}`)}
+        </button>
+        <button type="button" className="tv-button" onClick={resetFolder}>
+          {t('desktop.download.folder.reset')}
+        </button>
+      </div>
+    </section>
+  );
+}

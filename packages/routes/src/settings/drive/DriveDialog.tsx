@@ -1,0 +1,82 @@
+import { buildDefaultBackupName } from '@qelvo/backup';
+import type { Translator } from '@qelvo/i18n';
+import { ActionDialog, useStore } from '@qelvo/shell';
+import { useState } from 'react';
+import { ErrorNote } from '../ErrorNote';
+import type { DriveBackups } from './driveBackups';
+import type { DriveModal } from './state';
+
+export interface DrivePanelProps {
+  readonly drive: DriveBackups;
+  readonly t: Translator;
+  /** Asks for the PIN while the lock is on. */
+  readonly ensureAccess: () => Promise<boolean>;
+}
+
+function describeModal(modal: DriveModal, t: Translator) {
+  switch (modal.kind) {
+    case 'create':
+      return {
+        title: t('backup.create'),
+        message: t('backup.googledrive.subtitle'),
+        label: t('backup.create'),
+      };
+    case 'import':
+      return {
+        title: t('backup.confirmRestore.title'),
+        message: t('backup.confirmRestore'),
+        label: t('backup.restore'),
+      };
+    case 'delete': {
+      const label = t('tv.browse.delete.action.confirm');
+      return { title: label, message: modal.target.name, label };
+    }
+  }
+}
+
+export function DriveDialog({
+  modal,
+  drive,
+  t,
+  ensureAccess,
+}: DrivePanelProps & { readonly modal: DriveModal }) {
+  const [draftBackupName, setDraftBackupName] = useState(buildDefaultBackupName);
+  const { driveBusy, driveError } = useStore(drive.state, (state) => state);
+  const isProviderBusy = useStore(drive.providers, ({ busyAction }) => busyAction !== null);
+  const { title, message, label } = describeModal(modal, t);
+
+  async function confirm() {
+    // A backup from before a lock was set would lift it.
+    if (driveBusy || (modal.kind === 'import' && !(await ensureAccess()))) return;
+    await drive.confirm(t, draftBackupName);
+  }
+
+  return (
+    <ActionDialog
+      title={title}
+      message={message}
+      onCancel={drive.closeDriveModal}
+      actions={[
+        {
+          label,
+          tone: modal.kind === 'create' ? 'primary' : 'danger',
+          isDisabled: isProviderBusy && !driveBusy,
+          onActivate: confirm,
+        },
+        { label: t('tv.browse.action.cancel'), onActivate: drive.closeDriveModal },
+      ]}
+    >
+      <div className="app-shell__drive-dialog">
+        {modal.kind === 'create' && (
+          <input
+            className="tv-input"
+            aria-label={title}
+            value={draftBackupName}
+            onChange={({ target }) => setDraftBackupName(target.value)}
+          />
+        )}
+        <ErrorNote message={driveError} />
+      </div>
+    </ActionDialog>
+  );
+}

@@ -1,0 +1,90 @@
+import { logDriveSyncFocus } from '@qelvo/backup';
+import type { Translator } from '@qelvo/i18n';
+import { hasActionModalOverlayOpen, TvIcon, useStore } from '@qelvo/shell';
+import { useEffect, useRef } from 'react';
+import { ErrorNote } from '../ErrorNote';
+import { isFocusLost } from '../keys';
+import { BackupList } from './BackupList';
+import { DriveDialog, type DrivePanelProps } from './DriveDialog';
+import { DriveSignIn } from './DriveSignIn';
+import { handleDrivePanelKeyDown, panelButton } from './panelKeys';
+import { navigateToDrivePanel } from './panelRoute';
+import type { DriveStatus } from './state';
+import { formatDriveStatus } from './statusText';
+
+export function DrivePanel(props: DrivePanelProps) {
+  const { drive, t } = props;
+  const { driveAuthState, driveSyncProgress, driveError, driveModal } = useStore(
+    drive.state,
+    (state) => state,
+  );
+  const backRef = useRef<HTMLButtonElement>(null);
+  const isExpanded = driveAuthState === 'signed-in';
+
+  useEffect(() => {
+    backRef.current?.focus();
+    return drive.open();
+  }, [drive]);
+
+  // Any change may remove or disable the focused button. A dialog that has closed gives the focus back first.
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => {
+      if (!isFocusLost() || hasActionModalOverlayOpen()) return;
+      logDriveSyncFocus('focusDrivePanelTarget:first-node', { state: driveAuthState });
+      backRef.current?.focus();
+    });
+    return () => cancelAnimationFrame(frame);
+  });
+
+  return (
+    <>
+      <section
+        className={`app-shell__drive app-shell__drive--${isExpanded ? 'expanded' : 'compact tv-panel'}`}
+        aria-label={t('backup.gdrive.title')}
+        onKeyDown={(event) => handleDrivePanelKeyDown(event, isExpanded)}
+      >
+        <button
+          {...panelButton}
+          ref={backRef}
+          className="app-shell__drive-back"
+          onClick={() => navigateToDrivePanel(false)}
+        >
+          <TvIcon name="arrow-left" />
+          {t('sidebar.tools.globalSettings')}
+        </button>
+        <header className="app-shell__drive-header">
+          <span className="app-shell__settings-icon">
+            <TvIcon name="cloud" />
+          </span>
+          <h2>{t('backup.gdrive.title')}</h2>
+          <p>{t('backup.googledrive.subtitle')}</p>
+        </header>
+        {isExpanded && <BackupList drive={drive} t={t} />}
+        {!isExpanded && driveAuthState !== 'checking' && <DriveSignIn drive={drive} t={t} />}
+        {driveSyncProgress && <DriveSyncStatus status={driveSyncProgress} t={t} />}
+        <ErrorNote message={driveModal ? null : driveError} />
+      </section>
+      {driveModal && <DriveDialog {...props} modal={driveModal} />}
+    </>
+  );
+}
+
+function DriveSyncStatus({ status, t }: { readonly status: DriveStatus; readonly t: Translator }) {
+  const { current, total } = status;
+  const text = formatDriveStatus(status, t);
+  return (
+    <div className="app-shell__drive-status" role="status">
+      <span>{text}</span>
+      <span>{`${current}/${total}`}</span>
+      <span
+        className="tv-progress"
+        role="progressbar"
+        aria-label={text}
+        aria-valuenow={current}
+        aria-valuemax={total}
+      >
+        <span style={{ width: `${(100 * current) / total}%` }} />
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,115 @@
+import {
+  clearDriveAuth,
+  createDrivePairingSession,
+  DriveAuthError,
+  type DriveClient,
+  type DrivePairingSession,
+  ensureDriveAuthToken,
+  getDrivePairingStatus,
+  isPairingOpen,
+  logDriveSyncFocus,
+  persistDriveTokensFromPairing,
+} from '@qelvo/backup';
+import type { Translator } from '@qelvo/i18n';
+import type { StorageAdapter } from '@qelvo/library';
+import { openExternalUrl, resolveApiBase, type Store } from '@qelvo/shell';
+import { updateStore } from '../../browse/updateStore';
+import { type DriveState, describeFailure, signedOut } from './state';
+
+export const drivePairingPollMs = 7000;
+
+export interface AccountServices {
+  readonly storage: StorageAdapter;
+  readonly drive: Pick<DriveClient, 'listDriveBackups' | 'getDriveAccountEmail'>;
+  /** The maker's web service; empty when there is none. */
+  readonly apiBaseUrl: string;
+}
+
+/** Signs in and out, and lists the account's backups. */
+export function createDriveAccount(
+  state: Store<DriveState>,
+  { storage, drive, apiBaseUrl }: AccountServices,
+) {
+  const change = (changes: Partial<DriveState>) => updateStore(state, changes);
+  const baseUrl = resolveApiBase(apiBaseUrl);
+  let latest = new AbortController();
+
+  /** Only the latest task counts: it checks its signal after every wait. A late answer can then undo nothing. */
+  async function runLatest(name: string, task: (signal: AbortSignal) => Promise<void>) {
+    latest.abort();
+    latest = new AbortController();
+    const { signal } = latest;
+    logDriveSyncFocus(`${name}:start`, { state: state.get().driveAuthState });
+    try {
+      await task(signal);
+    } catch (error) {
+      if (signal.aborted) return;
+      logDriveSyncFocus(`${name}:error`, { message: describeFailure(error) });
+      const isAuthError = error instanceof DriveAuthError;
+      if (isAuthError || state.get().driveAuthState !== 'signed-in') change(signedOut);
+      if (!isAuthError) change({ driveError: describeFailure(error) });
+    }
+  }
+
+  async function loadDriveBackupsAndAccount(signal: AbortSignal) {
+    await ensureDriveAuthToken(storage);
+    signal.throwIfAborted();
+    change({ driveAuthState: 'signed-in', drivePairing: null });
+    const [driveBackups, driveAccountEmail] = await Promise.all([
+      drive.listDriveBackups(),
+      drive.getDriveAccountEmail(),
+    ]);
+    signal.throwIfAborted();
+    change({ driveBackups, driveAccountEmail });
+  }
+
+  /** The next poll waits for the answer to the one before. */
+  async function pollPairingUntilCompleted({ pairingId }: DrivePairingSession, signal: AbortSignal) {
+    for (;;) {
+      signal.throwIfAborted();
+      const pairing = await getDrivePairingStatus({ baseUrl, pairingId });
+      signal.throwIfAborted();
+      logDriveSyncFocus('drive-pairing-poll:status', { status: String(pairing.status) });
+      if (!isPairingOpen(pairing)) return pairing;
+      await new Promise((resolve) => setTimeout(resolve, drivePairingPollMs));
+    }
+  }
+
+  async function signIn(signal: AbortSignal) {
+    const drivePairing = await createDrivePairingSession({ baseUrl });
+    signal.throwIfAborted();
+    logDriveSyncFocus('startDrivePairing:session-created');
+    change({ drivePairing });
+    openExternalUrl(drivePairing.pairUrl);
+    // A sign-in that was denied stores no token, and so ends signed out.
+    await persistDriveTokensFromPairing(storage, await pollPairingUntilCompleted(drivePairing, signal));
+    await loadDriveBackupsAndAccount(signal);
+  }
+
+  return {
+    refreshDriveState() {
+      change({ driveError: null });
+      return runLatest('refreshDriveState', loadDriveBackupsAndAccount);
+    },
+
+    async startDrivePairing(t: Translator) {
+      if (state.get().driveAuthState !== 'signed-out') return;
+      if (apiBaseUrl === '') return change({ driveError: t('tv.shell.service.notSetUp') });
+      change({ driveAuthState: 'pairing', driveError: null });
+      await runLatest('startDrivePairing', signIn);
+    },
+
+    /** Gives up a sign-in that waits, and a list that is on its way. */
+    stop() {
+      latest.abort();
+      if (state.get().driveAuthState === 'pairing') change(signedOut);
+    },
+
+    /** Only on this computer: the token is not revoked. */
+    handleDriveDisconnect: () =>
+      runLatest('handleDriveDisconnect', async () => {
+        await clearDriveAuth(storage);
+        change({ ...signedOut, driveError: null });
+      }),
+  };
+}

@@ -1,0 +1,34 @@
+import { createBackup, createDriveClient, restoreBackup } from '@qelvo/backup';
+import {
+  appCatalogMaterializationService,
+  appM3uCachedCatalogBrowser,
+  appXtreamRemoteCatalogBrowser,
+} from '@qelvo/catalog';
+import { appLibraryDatabase, appStorageAdapter } from '@qelvo/library';
+import { readTvAppConfig, sendAppEvent } from '@qelvo/shell';
+import { appLibraryWrites } from '../../browse/writes/app';
+import { appProvidersState } from '../../providers/providersState';
+import { createDriveBackups } from './driveBackups';
+
+const services = {
+  ...readTvAppConfig(),
+  storage: appStorageAdapter,
+  library: appLibraryDatabase,
+  drive: createDriveClient({ storage: appStorageAdapter }),
+  catalog: appCatalogMaterializationService,
+  browsers: [appXtreamRemoteCatalogBrowser, appM3uCachedCatalogBrowser],
+  waitForEdits: appLibraryWrites.whenIdle,
+  announce() {
+    sendAppEvent('qelvo:reload-playlists', { source: 'settings:drive-import' });
+    sendAppEvent('qelvo:reload-providers', { source: 'settings:drive-import' });
+  },
+};
+
+/** Lives beside the page: an operation goes on when Settings is left, and the panel finds it again. */
+export const appDriveBackups = createDriveBackups({
+  ...services,
+  providers: appProvidersState,
+  create: (name, report) => createBackup(services, name, report),
+  restore: (fileId, report) => restoreBackup(services, fileId, report),
+  remove: services.drive.deleteDriveBackup,
+});

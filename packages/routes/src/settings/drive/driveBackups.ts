@@ -1,0 +1,107 @@
+import {
+  DriveAuthError,
+  isBackupStage,
+  logDriveSyncFocus,
+  type ReportStage,
+  resolveDriveSyncProgress,
+} from '@qelvo/backup';
+import type { Translator } from '@qelvo/i18n';
+import { createStore, pushAppToast, type Store } from '@qelvo/shell';
+import { updateStore } from '../../browse/updateStore';
+import type { ProvidersState } from '../../providers/providersState';
+import { type AccountServices, createDriveAccount } from './account';
+import { type DriveModal, type DriveState, describeFailure, initialDriveState, signedOut } from './state';
+import { formatDriveStatus } from './statusText';
+
+const driveBackupToastKey = 'settings-drive-backup-progress';
+const driveImportToastKey = 'settings-drive-import-progress';
+const toastDurationsMs = { stage: 10_000, complete: 2400, failure: 3200 };
+
+export interface DriveBackupsServices extends AccountServices {
+  /** Nothing starts here while a provider is being imported or changed, and the other way round for a restore. */
+  readonly providers: Store<ProvidersState>;
+  create(name: string, report: ReportStage): Promise<void>;
+  restore(fileId: string, report: ReportStage): Promise<void>;
+  remove(fileId: string): Promise<void>;
+}
+
+/** What the Drive panel shows and does. One operation runs at a time, whichever visit of the panel started it. */
+export function createDriveBackups(services: DriveBackupsServices) {
+  const { providers } = services;
+  const state = createStore(initialDriveState);
+  const change = (changes: Partial<DriveState>) => updateStore(state, changes);
+  const { stop, ...account } = createDriveAccount(state, services);
+
+  const createReport =
+    (t: Translator): ReportStage =>
+    (stage, detail) => {
+      const status = { ...resolveDriveSyncProgress(stage), detail };
+      change({ driveSyncProgress: status });
+      pushAppToast({
+        key: isBackupStage(stage) ? driveBackupToastKey : driveImportToastKey,
+        message: `${formatDriveStatus(status, t)} (${status.current}/${status.total})`,
+        tone: status.complete ? 'success' : 'info',
+        durationMs: toastDurationsMs[status.complete ? 'complete' : 'stage'],
+      });
+    };
+
+  async function restore(fileId: string, t: Translator) {
+    updateStore(providers, { busyAction: 'restore' });
+    try {
+      await services.restore(fileId, createReport(t));
+    } finally {
+      updateStore(providers, { busyAction: null });
+    }
+  }
+
+  function reportFailure({ kind }: DriveModal, error: unknown, t: Translator) {
+    const message = describeFailure(error) || t('backup.restore');
+    change({ ...(error instanceof DriveAuthError && signedOut), driveError: message });
+    if (kind !== 'import' && state.get().isPanelOpen) return;
+    const key = kind === 'import' ? driveImportToastKey : driveBackupToastKey;
+    pushAppToast({ key, message, tone: 'error', durationMs: toastDurationsMs.failure });
+  }
+
+  return {
+    state,
+    providers,
+    ...account,
+
+    /** The panel is in view until the returned function is called. */
+    open(): () => void {
+      change({ isPanelOpen: true });
+      if (!state.get().driveBusy) change({ driveSyncProgress: null });
+      void account.refreshDriveState();
+      return () => {
+        logDriveSyncFocus('drivePanelOpen:false:clear-pairing-state');
+        stop();
+        change({ isPanelOpen: false, driveModal: null });
+      };
+    },
+
+    openDriveModal: (driveModal: DriveModal) => change({ driveModal, driveError: null }),
+
+    /** The operation that the dialog has started goes on. */
+    closeDriveModal: () => change({ driveModal: null }),
+
+    /** Does what the open dialog asks. After a failure it stays open, to try again. */
+    async confirm(t: Translator, backupName = '') {
+      const { driveModal: modal, driveBusy } = state.get();
+      if (!modal || driveBusy || providers.get().busyAction) return;
+      change({ driveBusy: true, driveError: null, driveSyncProgress: null });
+      try {
+        if (modal.kind === 'create') await services.create(backupName, createReport(t));
+        else if (modal.kind === 'import') await restore(modal.target.id, t);
+        else await services.remove(modal.target.id);
+      } catch (error) {
+        return reportFailure(modal, error, t);
+      } finally {
+        change({ driveBusy: false });
+      }
+      if (state.get().driveModal === modal) change({ driveModal: null });
+      if (modal.kind !== 'import' && state.get().isPanelOpen) await account.refreshDriveState();
+    },
+  };
+}
+
+export type DriveBackups = ReturnType<typeof createDriveBackups>;

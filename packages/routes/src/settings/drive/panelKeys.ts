@@ -1,0 +1,38 @@
+import { consumeModalKeyboardEvent, getKeyCode, isActivationEvent, isBackKeyEvent } from '@qelvo/shell';
+import type { KeyboardEvent } from 'react';
+import { logKey, readArrow, stepFocus } from '../keys';
+import { navigateToDrivePanel } from './panelRoute';
+
+/** What every button of the panel carries, so that the panel's keys and the shell's arrows find it. */
+export const panelButton = {
+  type: 'button',
+  'data-drive-focusable': true,
+  'data-sn-focusable': true,
+} as const;
+
+export const drivePanelFocusSelector = "[data-drive-focusable='true']";
+
+/** In the list the focus keeps to the same part of the next row. Upwards from the first row it leaves the list. */
+function moveVertically(event: KeyboardEvent, button: HTMLElement, step: 1 | -1) {
+  const { driveRowRole, driveRowIndex } = button.dataset;
+  if (!driveRowRole) stepFocus(event, drivePanelFocusSelector, step);
+  else if (step < 0 && driveRowIndex === '0') stepFocus(event, drivePanelFocusSelector, step);
+  else stepFocus(event, `[data-drive-row-role="${driveRowRole}"]`, step);
+}
+
+export function handleDrivePanelKeyDown(event: KeyboardEvent, isExpanded: boolean) {
+  const button = event.target;
+  if (!(button instanceof HTMLElement)) return;
+  logKey('drive-panel-keydown', event, isExpanded ? 'expanded' : 'compact');
+  const arrow = readArrow(event);
+  if (isActivationEvent(event)) {
+    consumeModalKeyboardEvent(event);
+    // The key that opened the panel may still be held, and would close it again.
+    if (!event.repeat) button.click();
+  } else if (isBackKeyEvent(event.key, getKeyCode(event)) || (arrow === 'left' && !isExpanded)) {
+    consumeModalKeyboardEvent(event);
+    navigateToDrivePanel(false);
+  } else if (arrow === 'up' || arrow === 'down') {
+    moveVertically(event, button, arrow === 'up' ? -1 : 1);
+  }
+}

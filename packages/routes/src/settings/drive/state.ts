@@ -1,0 +1,45 @@
+import type { CatalogDetail, DriveBackupItem, DrivePairingSession, DriveSyncProgress } from '@qelvo/backup';
+
+export type DriveModal =
+  { readonly kind: 'create' } | { readonly kind: 'import' | 'delete'; readonly target: DriveBackupItem };
+
+export interface DriveStatus extends DriveSyncProgress {
+  readonly detail?: CatalogDetail;
+}
+
+export interface DriveState {
+  readonly isPanelOpen: boolean;
+  readonly driveAuthState: 'checking' | 'signed-out' | 'pairing' | 'signed-in';
+  /** While "pairing": null until the service has answered. */
+  readonly drivePairing: DrivePairingSession | null;
+  /** Null until they have been listed. */
+  readonly driveBackups: readonly DriveBackupItem[] | null;
+  readonly driveAccountEmail: string | null;
+  /** How far the last backup or restore has come. */
+  readonly driveSyncProgress: DriveStatus | null;
+  readonly driveError: string | null;
+  /** A backup is being made, restored or deleted. */
+  readonly driveBusy: boolean;
+  readonly driveModal: DriveModal | null;
+}
+
+export const signedOut = {
+  driveAuthState: 'signed-out',
+  drivePairing: null,
+  driveBackups: null,
+  driveAccountEmail: null,
+  driveSyncProgress: null,
+} as const satisfies Partial<DriveState>;
+
+export const initialDriveState: DriveState = {
+  ...signedOut,
+  isPanelOpen: false,
+  driveAuthState: 'checking',
+  driveError: null,
+  driveBusy: false,
+  driveModal: null,
+};
+
+/** The Drive client's messages are English, and are shown as they are. */
+export const describeFailure = (error: unknown): string =>
+  error instanceof Error ? error.message : String(error);

@@ -1,0 +1,33 @@
+import { logDriveSyncFocus } from '@qelvo/backup';
+import {
+  canTakeFocus,
+  consumeModalKeyboardEvent,
+  listFocusable,
+  resolveDirectionFromKeyboard,
+} from '@qelvo/shell';
+import type { KeyboardEvent } from 'react';
+
+/** Null with Alt, Ctrl or Meta: those are the shell's shortcuts. */
+export const readArrow = (event: KeyboardEvent) =>
+  event.altKey || event.ctrlKey || event.metaKey ? null : resolveDirectionFromKeyboard(event);
+
+/**
+ * Takes the key, and moves the focus on among the matching controls of the element that listens. At either
+ * end the focus stays.
+ */
+export function stepFocus(event: KeyboardEvent, selector: string, step: 1 | -1) {
+  consumeModalKeyboardEvent(event);
+  const controls = listFocusable(event.currentTarget, selector);
+  controls[controls.indexOf(event.target as HTMLElement) + step]?.focus();
+}
+
+/** The focused control is gone, or can no longer be used. */
+export function isFocusLost(): boolean {
+  const focused = document.activeElement;
+  return !focused || focused === document.body || !canTakeFocus(focused);
+}
+
+/** Keys that type something are not logged: between two prompts, a digit of the PIN may land here. */
+export function logKey(event: string, { key }: KeyboardEvent, place: string) {
+  if (key.length > 1) logDriveSyncFocus(event, { key, place });
+}
