@@ -37,6 +37,8 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
   // With no answer in this file a dialog is cancelled, and no real one opens.
   writeFileSync(dialogAnswers, '');
 
+  const log: string[] = [];
+
   async function open(env: AppOptions['env']) {
     const opened = await openApp({
       isBuilt: true,
@@ -56,6 +58,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     page.on('pageerror', notePageError);
     // The shell catches an error in drawing, and logs it.
     page.on('console', (message) => {
+      log.push(message.text());
       if (message.text().startsWith('[shell] drawing failed')) errors.push(`Page: ${message.text()}`);
     });
     (await page.pageErrors()).forEach(notePageError);
@@ -126,6 +129,9 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
 
     /** The addresses and paths that the app has opened outside itself. */
     listOpened: () => (existsSync(openedLog) ? readFileSync(openedLog, 'utf8').trim().split('\n') : []),
+
+    /** What the page has logged, and the host since its last start. */
+    readLog: () => [...log, driven.output(), driven.errorOutput()].join('\n'),
 
     /** Gives the errors so far, which then no longer fail the journey. */
     takeErrors: () => errors.splice(0),

@@ -94,16 +94,22 @@ describe('locks', () => {
     expect(await listLocked()).toBe('');
   });
 
+  it('hold while their records are absent, as after a restore', async () => {
+    await setCatalogItemsProtection([asset('film'), series('show')], true);
+    await library.importSnapshot(null, { keepsLocks: true });
+    expect(await listLocked()).toBe('show episode film pastProgramme');
+  });
+
   it('are all gone when the PIN is, and nothing else is', async () => {
     await setParentalControlPin('1234');
     await setPlaylistsProtection(['list'], true);
     await setCatalogItemsProtection([asset('film')], true);
     // While the locks are being cleared, something else renames a film.
-    const exportSnapshot = library.exportSnapshot;
-    vi.spyOn(library, 'exportSnapshot').mockImplementation(async () => {
-      const snapshot = await exportSnapshot();
+    const { listLockedIds } = library;
+    vi.spyOn(library, 'listLockedIds').mockImplementationOnce(async () => {
+      const lockedIds = await listLockedIds();
       await library.assets.upsert({ ...asset('film', true), name: 'New name' });
-      return snapshot;
+      return lockedIds;
     });
     await disableParentalControl({ clearProtectionFlags: true });
     expect(await listLocked()).toBe('');

@@ -1,0 +1,181 @@
+import { desktopManagedM3uHostname } from '@qelvo/bridge/managedM3u';
+import {
+  buildPlaylistId,
+  buildSeriesId,
+  buildStableNumericId,
+  catalogMaterializationPrefix,
+  createCatalogMaterializationService,
+  createM3uCachedCatalogBrowser,
+  createXtreamRemoteCatalogBrowser,
+  hasActiveBrowseListPersistence,
+} from '@qelvo/catalog';
+import { type Lab, startLab } from '@qelvo/lab';
+import {
+  cloneSeriesIntoPlaylist,
+  createFavoritePlaylistService,
+  createJsonLibraryDatabase,
+  createMemoryStorageAdapter,
+  defaultFavoritePlaylists,
+  type Provider,
+} from '@qelvo/library';
+import { createAsset, createPlaylist, createProvider, createSeries } from '@qelvo/library/testing';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { createBackup } from './createBackup';
+import { restoreBackup } from './restoreBackup';
+
+const uuid = (digit: number) => `${String(digit).repeat(8)}-aaaa-4aaa-8aaa-aaaaaaaaaaaa`;
+const [live, , shows] = defaultFavoritePlaylists;
+const localFile = createProvider({
+  id: uuid(9),
+  isXtream: false,
+  isActive: true,
+  url: `https://${desktopManagedM3uHostname}/${uuid(9)}/list.m3u`,
+});
+
+let lab: Lab;
+let panel: Provider;
+beforeAll(async () => {
+  lab = await startLab({ items: 2000 });
+  const { url, username, password } = lab.panel;
+  panel = createProvider({ id: uuid(1), xtreamUrl: url, login: username, password, isActive: true });
+});
+afterAll(() => lab.close());
+beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue());
+
+async function createComputer(...providers: Provider[]) {
+  const adapter = createMemoryStorageAdapter();
+  const library = createJsonLibraryDatabase({ adapter });
+  const xtreamBrowser = createXtreamRemoteCatalogBrowser({ fetchImpl: fetch });
+  const m3uBrowser = createM3uCachedCatalogBrowser({ fetchImpl: () => fetch(lab.m3uUrl) });
+  const catalog = createCatalogMaterializationService({
+    adapter,
+    database: library,
+    xtreamBrowser,
+    m3uBrowser,
+  });
+  const announce = vi.fn();
+  await createFavoritePlaylistService(library).ensureDefaultFavoritePlaylists({ locale: 'en' });
+  await library.providers.upsertMany(providers);
+  return {
+    library,
+    catalog,
+    announce,
+    async backUp() {
+      let text = '';
+      const uploadDriveBackup = async ({ backupJson }: { backupJson: string }) => {
+        text = backupJson;
+        return { id: '', name: '', createdTime: '', properties: {} };
+      };
+      await createBackup({ library, appVersion: '1', drive: { uploadDriveBackup } }, '', vi.fn());
+      return text;
+    },
+    restore(text: string) {
+      const drive = { downloadDriveBackup: async () => text };
+      const browsers = [xtreamBrowser, m3uBrowser];
+      return restoreBackup(
+        { library, catalog, drive, browsers, announce, waitForEdits: async () => {} },
+        '',
+        vi.fn(),
+      );
+    },
+  };
+}
+
+it("brings favourites back in their order and out of an update's reach, and the same again", async () => {
+  const old = await createComputer(panel);
+  const url = `${lab.baseUrl}/live/${panel.login}/${panel.password}/1001.ts`;
+  await old.library.playlists.upsert(
+    createPlaylist({ id: 'own', sort: 50, providerId: null, isFavorite: true }),
+  );
+  await old.library.assets.upsertMany([
+    createAsset({ id: 'copied with its list', url, playlistId: live.id, providerId: null, sort: 500 }),
+    createAsset({ id: 'added later', url, playlistId: live.id, providerId: null, sort: Date.now() }),
+    createAsset({ id: 'episode', type: 'serie', playlistId: shows.id, providerId: null, seriesId: 'show' }),
+  ]);
+  const next = await createComputer();
+  await next.restore(await old.backUp());
+  const once = await next.library.exportSnapshot();
+  await next.restore(await next.backUp());
+  expect(await next.library.exportSnapshot()).toEqual(once);
+
+  await next.catalog.clearProvider(panel.id);
+  const { playlists, assets } = await next.library.exportSnapshot();
+  expect(playlists).toMatchObject([
+    { name: 'own' },
+    ...defaultFavoritePlaylists.map(({ id, iconUrl }) => ({ id, iconUrl, isSystemIcon: true })),
+  ]);
+  expect(assets).toMatchObject([
+    { name: 'copied with its list', playlistId: live.id },
+    { name: 'added later' },
+  ]);
+});
+
+it('finds the source of every series of an M3U playlist, among several such providers', async () => {
+  const lists = [uuid(2), uuid(3)].map((id) => createProvider({ id, isXtream: false, url: lab.m3uUrl }));
+  const sources = lists.flatMap(({ id: providerId }) =>
+    ['Harbour', 'The long night', 'Glass', 'Nine lives at sea'].map((name) => {
+      const id = buildSeriesId(providerId, buildPlaylistId(providerId, 'serie', 'Drama'), name);
+      return createSeries({ id, name, providerId, description: 'Drama', xtreamId: buildStableNumericId(id) });
+    }),
+  );
+  const { library, backUp, restore } = await createComputer(panel, ...lists);
+  await library.series.upsertMany(sources.map((series) => cloneSeriesIntoPlaylist(series, shows.id)));
+  await restore(await backUp());
+  await restore(await backUp());
+  const restored = await library.series.listByPlaylist(shows.id);
+  expect(restored.map(({ sourceSeriesId }) => sourceSeriesId).sort()).toEqual(
+    sources.map(({ id }) => id).sort(),
+  );
+});
+
+it('keeps the providers of local files, active only when they are alone', async () => {
+  const { library, restore, backUp } = await createComputer(localFile);
+  await restore(await backUp());
+  expect(await library.providers.list()).toEqual([localFile]);
+  await restore(await (await createComputer(panel)).backUp());
+  expect(await library.providers.list()).toMatchObject([
+    { isActive: true },
+    { id: localFile.id, isActive: false },
+  ]);
+});
+
+it('lifts no lock of a default list or of a provider, and ends the background writes', async () => {
+  const { library, catalog, restore, backUp } = await createComputer(panel);
+  const backup = await backUp();
+  const [category = createPlaylist({ id: 'none' })] = await catalog.importProviderPlaylists(panel);
+  const favorites = await library.playlists.listFavorites('live');
+  await library.playlists.upsertMany(
+    [category, ...favorites].map((list) => ({ ...list, isProtected: true })),
+  );
+  expect((await catalog.ensurePlaylistItems(panel, category)).length).toBeGreaterThan(18);
+
+  await restore(backup);
+  const { playlists, assets } = await library.exportSnapshot();
+  expect(playlists.flatMap(({ id, isProtected }) => (isProtected ? id : [])).sort()).toEqual([
+    live.id,
+    category.id,
+  ]);
+  expect([assets, hasActiveBrowseListPersistence()]).toEqual([[], false]);
+});
+
+it('leaves no marker of the old library at the moment when the new one is written', async () => {
+  const { library, catalog, restore, backUp } = await createComputer(panel);
+  await catalog.importProviderPlaylists(panel);
+  vi.spyOn(library, 'importSnapshot').mockRejectedValue(new Error('Ended here.'));
+  await expect(restore(await backUp())).rejects.toThrow('Ended here.');
+  expect(await library.adapter.listKeys(catalogMaterializationPrefix)).toEqual([]);
+});
+
+it('changes nothing for a damaged backup, and goes on without a provider that is down', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const backup = await (await createComputer(panel)).backUp();
+  const { library, restore, announce } = await createComputer(createProvider({ id: 'before' }));
+  const before = await library.exportSnapshot();
+  await expect(restore(backup.replace('"favoriteSeries":[]', '"favoriteSeries":[null]'))).rejects.toThrow();
+  expect(await library.exportSnapshot()).toEqual(before);
+  expect(announce).not.toHaveBeenCalled();
+
+  await restore(backup.replace(lab.baseUrl, `${lab.baseUrl}/down`));
+  expect(await library.providers.list()).toMatchObject([{ id: panel.id }]);
+  expect(announce).toHaveBeenCalledOnce();
+});
