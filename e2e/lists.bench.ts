@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import type { Page } from 'playwright-core';
 import { importPlaylist } from '../scripts/tools/provider.mjs';
-import { compare, median, openApp } from './testing/bench';
+import { compare, measureKeys, median, openApp } from './testing/bench';
 import { type Group, startLargeProvider } from './testing/largeProvider';
 
 const short: Group = { name: 'Short', kind: 'live', size: 100 };
@@ -35,24 +35,6 @@ const loadAll = (page: Page, { size }: Group) =>
     }
     cards[size / 2 - 30]?.focus();
   }, size);
-
-/** From the key to the end of the frame that shows the next row focused. */
-async function measureArrowKeys(page: Page) {
-  const times = await page.evaluateHandle(() => {
-    const times: number[] = [];
-    const afterFrame = ({ timeStamp }: Event) =>
-      requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - timeStamp)));
-    window.addEventListener('keydown', afterFrame, { capture: true });
-    return times;
-  });
-  for (let count = 1; count <= 60; count += 1) {
-    await page.keyboard.press('ArrowDown');
-    await page.waitForFunction(([times, count]) => times.length === count, [times, count] as const);
-    // Keys come at any moment of a frame.
-    await page.waitForTimeout(30 + (count % 17));
-  }
-  return median(await times.jsonValue());
-}
 
 /** Of all the browser's processes, in megabytes: pictures lie outside the script's heap. */
 async function readMemory(page: Page) {
@@ -109,7 +91,7 @@ export default {
       const measureAmong = async (group: Group) => {
         await open(page, group);
         await loadAll(page, group);
-        return measureArrowKeys(page);
+        return measureKeys(page, Array(60).fill('ArrowDown'), 30);
       };
       const [amongFew, amongMany] = [await measureAmong(short), await measureAmong(long)];
 

@@ -1,5 +1,6 @@
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
+import type { Page } from 'playwright-core';
 
 // Found at run time: a bench is bundled, and the driver can't be part of a bundle.
 export const { openApp }: typeof import('../../scripts/drive.mjs') = await import(
@@ -11,3 +12,21 @@ export const median = (values: readonly number[]) =>
 
 export const compare = (anchor: number, subject: number) =>
   `${anchor.toFixed(1)} ms and ${subject.toFixed(1)} ms, ${(subject / anchor).toFixed(2)} times`;
+
+/** The median time from a key to the end of the frame that shows what it did. */
+export async function measureKeys(page: Page, keys: readonly string[], pauseMs: number) {
+  const times = await page.evaluateHandle(() => {
+    const times: number[] = [];
+    const afterFrame = ({ timeStamp }: Event) =>
+      requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - timeStamp)));
+    window.addEventListener('keydown', afterFrame, { capture: true });
+    return times;
+  });
+  for (const [index, key] of keys.entries()) {
+    await page.keyboard.press(key);
+    await page.waitForFunction(([times, index]) => times.length > index, [times, index] as const);
+    // Keys come at any moment of a frame.
+    await page.waitForTimeout(pauseMs + (index % 17));
+  }
+  return median(await times.jsonValue());
+}

@@ -7,6 +7,8 @@ export interface Group {
   readonly name: string;
   readonly kind: 'live' | 'movie';
   readonly size: number;
+  /** Where every channel of the group has its guide. */
+  readonly guideUrl?: string;
 }
 
 /** A photograph as large and as grainy as those that providers send. */
@@ -27,10 +29,10 @@ export async function startLargeProvider(groups: readonly Group[]) {
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
-  const entries = groups.flatMap(({ name, kind, size }, group) =>
+  const entries = groups.flatMap(({ name, kind, size, guideUrl = '' }, group) =>
     Array.from({ length: size }, (_, index) => {
       const logo = kind === 'movie' ? `${origin}/${group}-${index}.jpg` : '';
-      const description = `#EXTINF:-1 tvg-logo="${logo}" group-title="${name}",${name} ${index + 1}`;
+      const description = `#EXTINF:-1 tvg-id="${guideUrl}" tvg-logo="${logo}" group-title="${name}",${name} ${index + 1}`;
       return `${description}\n${origin}/${kind}/${group}-${index}.ts`;
     }),
   );
