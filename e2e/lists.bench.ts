@@ -82,6 +82,10 @@ export default {
     const { page } = app;
     try {
       await importPlaylist(app, { url: provider.url });
+      // These come first: clearing away 20,000 rows would count as their time and hide their memory.
+      await open(page, posters);
+      const { memory, longTasks } = await scrollPastPosters(page);
+
       const firstRows = { short: [] as number[], long: [] as number[] };
       for (let turn = 0; turn < 5; turn += 1) {
         firstRows.short.push(await open(page, short));
@@ -94,13 +98,11 @@ export default {
         return measureKeys(page, Array(60).fill('ArrowDown'), 30);
       };
       const [amongFew, amongMany] = [await measureAmong(short), await measureAmong(long)];
-
-      await open(page, posters);
-      const { memory, longTasks } = await scrollPastPosters(page);
       return {
         'first rows of 100 and of 20,000': compare(median(firstRows.short), median(firstRows.long)),
         'an arrow key among 100 rows and among 20,000': compare(amongFew, amongMany),
-        'tasks over 50 ms while scrolling past 2,000 posters': `${longTasks.map(Math.round).join(' ') || 'none'}`,
+        'tasks over 50 ms while scrolling past 2,000 posters':
+          longTasks.length > 0 ? `${longTasks.length}, the longest ${Math.max(...longTasks)} ms` : 'none',
         'memory after every 250 of them': `${memory.join(' ')} MB`,
       };
     } finally {
