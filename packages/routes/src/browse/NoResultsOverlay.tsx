@@ -11,9 +11,9 @@ const advice = {
 
 function selectHasNoResults(browse: Browse) {
   const view = selectView(browse);
-  const { playlistId, items, itemsCount } = browse.items.state.get();
+  const { playlistId, items, hasMore } = browse.items.state.get();
   const isListInView = (view === 'live' || view === 'catalog') && !browse.input.get().isFullEpgMode;
-  return isListInView && playlistId !== null && items.length === 0 && itemsCount === 0;
+  return isListInView && playlistId !== null && items.length === 0 && !hasMore;
 }
 
 /** Covers the content area while the opened playlist has nothing to show, and says why. */

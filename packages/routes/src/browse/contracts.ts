@@ -92,8 +92,8 @@ export interface ItemsState {
   /** These two keep their identity when records are patched. */
   readonly ids: Ids;
   readonly indexById: ReadonlyMap<string, number>;
-  /** All that match the search, loaded or not. */
-  readonly itemsCount: number;
+  /** Whether items follow the loaded ones. Nobody counts them: that takes as long as the playlist is. */
+  readonly hasMore: boolean;
   readonly errorKey: MessageKey | null;
   /** Names what is listed and in which order. A reload keeps it. */
   readonly viewKey: string | null;
@@ -112,7 +112,7 @@ export interface ItemsUnit extends Unit<ItemsState> {
   /** Does nothing while a batch is being read, or when all are loaded. A failure is a toast. */
   loadMoreItems(): Promise<void>;
   patch(ids: Ids, change: ItemChange): void;
-  /** Shows another order, or the list without some of its items; `itemsCount` follows. */
+  /** Shows another order, or the list without some of its items. */
   replace(items: readonly CatalogItem[]): void;
 }
 

@@ -10,6 +10,7 @@ import {
   type ItemsSources,
   loadInitialPlaylistItems,
   readAddressItem,
+  readBatch,
   resolveItemsRequest,
 } from './readItems';
 import { ensureMinimumLoadingDuration, waitForNextTask } from './waiting';
@@ -24,7 +25,7 @@ function listed(items: readonly CatalogItem[]) {
 const noItems: ItemsState = {
   ...listed([]),
   playlistId: null,
-  itemsCount: 0,
+  hasMore: false,
   errorKey: null,
   viewKey: null,
   loadKey: null,
@@ -72,8 +73,8 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
 
     try {
       const limit = Math.max(request.batchSize, shownCount);
-      const { totalCount, firstBatch } = await loadInitialPlaylistItems(services, request, limit);
-      let list: ItemsState = { ...empty, ...listed(firstBatch), itemsCount: totalCount };
+      const { items, hasMore } = await loadInitialPlaylistItems(services, request, limit);
+      let list: ItemsState = { ...empty, ...listed(items), hasMore };
       const askedId = input.get().initialItemId;
       if (askedId) {
         const item = findIn(list, askedId) ?? (await readAddressItem(services, request, askedId));
@@ -104,21 +105,15 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
   }
 
   async function readNextBatch({ request, signal, earlyIds }: Paging) {
-    const { playlist, options } = request;
     const offset = state.get().items.length - earlyIds.size;
-    const batch = await services.catalog.getPlaylistItemsBatch(
-      playlist,
-      offset,
-      defaultCatalogItemBatchSize,
-      options,
-    );
+    const { items: batch, hasMore } = await readBatch(services, request, offset, defaultCatalogItemBatchSize);
     if (signal.aborted) return;
     const { items, indexById } = state.get();
     // Items were removed or put first meanwhile: the batch may not begin where the list ends.
     if (offset !== items.length - earlyIds.size) return;
     for (const { id } of batch) earlyIds.delete(id);
     const added = batch.filter(({ id }) => !indexById.has(id));
-    if (added.length > 0) updateStore(state, listed([...items, ...added]));
+    updateStore(state, { ...(added.length > 0 && listed([...items, ...added])), hasMore });
   }
 
   return {
@@ -150,8 +145,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
 
     async loadMoreItems() {
       const from = paging;
-      const { items, itemsCount } = state.get();
-      if (!from || from.signal.aborted || from.isReading || items.length >= itemsCount) return;
+      if (!from || from.signal.aborted || from.isReading || !state.get().hasMore) return;
       from.isReading = true;
       try {
         await readNextBatch(from);
@@ -177,10 +171,9 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     },
 
     replace(items) {
-      const before = state.get();
       const list = listed(items);
       for (const id of paging?.earlyIds ?? []) if (!list.indexById.has(id)) paging?.earlyIds.delete(id);
-      updateStore(state, { ...list, itemsCount: before.itemsCount - (before.items.length - items.length) });
+      updateStore(state, list);
     },
   };
 }

@@ -1,13 +1,13 @@
 import type { CatalogItem } from '@qelvo/catalog';
 
-export interface FirstBatch {
-  readonly totalCount: number;
-  readonly firstBatch: readonly CatalogItem[];
+export interface ItemBatch {
+  readonly items: readonly CatalogItem[];
+  readonly hasMore: boolean;
 }
 
 interface RememberedBatch {
   readonly playlistId: string;
-  readonly result: Promise<FirstBatch>;
+  readonly result: Promise<ItemBatch>;
   expiresAt: number;
 }
 
@@ -45,7 +45,7 @@ export function createListMemory() {
     },
 
     /** Those who ask for the same key share one read. A failure is not remembered. */
-    loadFirstBatch(playlistId: string, key: string, read: () => Promise<FirstBatch>): Promise<FirstBatch> {
+    loadFirstBatch(playlistId: string, key: string, read: () => Promise<ItemBatch>): Promise<ItemBatch> {
       for (const [oldKey, { expiresAt }] of batches) if (expiresAt < Date.now()) batches.delete(oldKey);
       const known = batches.get(key);
       if (known) return known.result;

@@ -115,7 +115,7 @@ describe('the items', () => {
   ] as const)('%s as a %s begins with %i', async (address, viewMode, count) => {
     const items = createAssets(70, address.startsWith('live') ? 'live' : 'movie');
     const { browse } = await createTestBrowse({ address, items, input: { viewMode } });
-    expect(browse.items.state.get()).toMatchObject({ itemsCount: 70, items: { length: count } });
+    expect(browse.items.state.get()).toMatchObject({ hasMore: true, items: { length: count } });
     expect(browse.place.state.get().selectedItemId).toBe('a1');
   });
 
@@ -124,6 +124,7 @@ describe('the items', () => {
     const { browse } = await createTestBrowse({ address: 'live/list/a30', items });
     expect(browse.place.state.get().selectedItemId).toBe('a30');
     for (let batch = 0; batch < 3; batch++) await browse.items.loadMoreItems();
+    expect(browse.items.state.get().hasMore).toBe(false);
     expect(browse.items.state.get().ids).toEqual(['a30', ...idsOf(items).filter((id) => id !== 'a30')]);
   });
 

@@ -4,7 +4,7 @@ import { resolvePlaylistItemSortOptionForRoute } from '@qelvo/shell';
 import type { BrowseCore, BrowseServices } from '../contracts';
 import { buildKey } from '../latestRun';
 import { selectOpenedPlaylist } from '../selectors';
-import type { FirstBatch } from './listMemory';
+import type { ItemBatch } from './listMemory';
 
 export const defaultCatalogItemBatchSize = 18;
 const desktopMovieGridInitialItemBatchSize = 60;
@@ -36,20 +36,25 @@ export function resolveItemsRequest(sources: ItemsSources): ItemsRequest | null 
   return { provider, playlist, options: { query, sortOption }, batchSize, viewKey, loadKey };
 }
 
-export function loadInitialPlaylistItems(
-  { catalog, memory }: BrowseServices,
-  { provider, playlist, options, viewKey }: ItemsRequest,
+/** Reads one item more than it gives, to know whether the list goes on. */
+export async function readBatch(
+  { catalog }: BrowseServices,
+  { playlist, options }: ItemsRequest,
+  offset: number,
   limit: number,
-): Promise<FirstBatch> {
+): Promise<ItemBatch> {
+  const items = await catalog.getPlaylistItemsBatch(playlist, offset, limit + 1, options);
+  return { items: items.slice(0, limit), hasMore: items.length > limit };
+}
+
+export function loadInitialPlaylistItems(services: BrowseServices, request: ItemsRequest, limit: number) {
+  const { catalog, memory } = services;
+  const { provider, playlist, viewKey } = request;
   return memory.loadFirstBatch(playlist.id, buildKey(viewKey, limit), async () => {
-    await catalog.ensurePlaylistItems(provider, playlist);
-    const [totalCount, firstBatch] = await Promise.all([
-      catalog.getPlaylistItemsCount(playlist, options),
-      catalog.getPlaylistItemsBatch(playlist, 0, limit, options),
-    ]);
+    const fetched = await catalog.ensurePlaylistItems(provider, playlist);
     // The first opening brings the items: what was counted before it is wrong now.
-    if (!options.query.trim()) memory.setCount(playlist.id, totalCount);
-    return { totalCount, firstBatch };
+    if (fetched.length > 0) memory.setCount(playlist.id, fetched.length);
+    return readBatch(services, request, 0, limit);
   });
 }
 
