@@ -25,10 +25,12 @@ async function measure(page: Page, { name, size }: Group) {
   await page.evaluate(() => location.assign('#/live'));
   await page.getByText(name, { exact: true }).click();
   const ready = await measureClick(page, '.app-shell__live-row', listButton);
+  const readyAt = performance.now();
   await page.waitForFunction(
     (count) => (document.querySelector('.app-playback__siblings-list')?.scrollHeight ?? 0) > count * 80,
     size,
   );
+  const whole = ready + performance.now() - readyAt;
   const openings: number[] = [];
   for (let turn = 0; turn < 5; turn += 1) {
     // Keys come at any moment of a frame.
@@ -37,7 +39,7 @@ async function measure(page: Page, { name, size }: Group) {
     await page.keyboard.press('Escape');
   }
   await page.keyboard.press('Escape');
-  return { ready, opening: median(openings) };
+  return { ready, whole, opening: median(openings) };
 }
 
 export default {
@@ -51,10 +53,11 @@ export default {
       for (let turn = 0; turn < 5; turn += 1) {
         turns.push({ few: await measure(app.page, short), many: await measure(app.page, long) });
       }
-      const compareTurns = (figure: 'ready' | 'opening') =>
+      const compareTurns = (figure: 'ready' | 'whole' | 'opening') =>
         compare(median(turns.map(({ few }) => few[figure])), median(turns.map(({ many }) => many[figure])));
       return {
-        'from choosing a channel until the list can be opened': compareTurns('ready'),
+        'from choosing the first channel until the list can be opened': compareTurns('ready'),
+        'until it holds all channels': compareTurns('whole'),
         'opening it (aim: 2 times)': compareTurns('opening'),
       };
     } finally {

@@ -29,9 +29,11 @@ export function SideList({ ref, isOpen, title, siblings, currentId, onSwitch, on
 
   function takeFocus() {
     const row = listRef.current?.querySelector<HTMLElement>(`.${focusedRowClass}`);
+    // A row that is being clicked must stay under the pointer.
+    if (!row || row === document.activeElement) return;
     // By itself, the focus would scroll half a page at once.
-    row?.focus({ preventScroll: true });
-    row?.scrollIntoView({ block: 'nearest' });
+    row.focus({ preventScroll: true });
+    row.scrollIntoView({ block: 'nearest' });
   }
 
   useImperativeHandle(isOpen ? ref : null, () => ({

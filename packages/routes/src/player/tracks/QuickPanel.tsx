@@ -31,7 +31,7 @@ export function QuickPanel({ ref, title, options, onClose, t, children }: QuickP
   const focusOption = () => focusNode(lastOption.current) || focusNode(list('[aria-checked="true"]')[0]);
 
   useImperativeHandle(ref, () => ({
-    takeFocus: () => focusNode(closeRef.current),
+    takeFocus: () => focusNode(lastOption.current) || focusNode(closeRef.current),
     moveFocus(direction) {
       if (direction === 'down' && document.activeElement === closeRef.current) focusOption();
       else moveLinearFocus(list('button'), direction);
