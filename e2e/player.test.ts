@@ -23,6 +23,8 @@ async function openFirstList(app: App, screen: string) {
 async function pressControl(app: App, name: string) {
   const button = findPlayer(app).locator(`button[aria-label="${name}"]`);
   await button.waitFor({ state: 'attached' });
+  // Wakes them, or Right would open the side list.
+  await app.press('Shift');
   const step = () =>
     button.evaluate((target) => {
       const focused = document.activeElement ?? document.body;

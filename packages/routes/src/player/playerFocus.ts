@@ -36,7 +36,7 @@ export function moveLinearFocus(nodes: readonly HTMLElement[], direction: Direct
   return focusNode(nodes[current < 0 ? 0 : current + step]);
 }
 
-/** Where an arrow leads among the controls when nothing lies straight in its way. */
+/** Where an arrow leads among the controls by their order, wherever they lie. */
 export function moveFocusAmongControls(direction: Direction) {
   const buttons = resolveFocusableNodes(rowButtons);
   const focusProgressBar = () => focusNode(resolveFocusableNodes(progressBar)[0]);

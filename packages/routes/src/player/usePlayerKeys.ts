@@ -44,8 +44,10 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
   const { isLive, hasSiblings, isVisible, playback, layers, spatialNavigation, onClose } = options;
 
   function moveAmongControls(direction: Direction) {
-    if (isSideways(direction) && !isControlButtonFocused()) focusPrimaryControlWithRetry();
-    else if (!spatialNavigation.move(direction)) moveFocusAmongControls(direction);
+    if (!isSideways(direction)) spatialNavigation.move(direction) || moveFocusAmongControls(direction);
+    else if (!isControlButtonFocused()) focusPrimaryControlWithRetry();
+    // Along the row first: in some windows the volume lies nearer than the next button.
+    else moveFocusAmongControls(direction) || spatialNavigation.move(direction);
   }
 
   function handleArrow(event: KeyboardEvent, direction: Direction) {
