@@ -8,7 +8,7 @@ import { type Group, startLargeProvider } from './testing/largeProvider';
 const pauseMs = 150;
 const keys = ['ArrowUp', 'ArrowDown', 'ArrowUp'].flatMap((key) => Array<string>(20).fill(key));
 
-/** Scrolls through the whole guide, so that every row has its programmes, and points at the last row. */
+/** Scrolls until the guide has all its channels, and points at the last row. */
 async function openWholeGuide(page: Page, { name, size }: Group) {
   await page.evaluate(() => location.assign('#/live'));
   await page.reload();
@@ -18,12 +18,11 @@ async function openWholeGuide(page: Page, { name, size }: Group) {
   await page.locator('.tv-guide__programme--live:focus').waitFor();
   await page.locator('.tv-guide__grid').evaluate(async (grid, size) => {
     const rows = grid.getElementsByClassName('tv-guide__row');
-    for (let row = 0; row < size; row++) {
-      while (!rows[row]?.querySelector('.tv-guide__programme--live')) {
-        rows[row]?.scrollIntoView({ block: 'center', inline: 'nearest' });
-        await new Promise(requestAnimationFrame);
-      }
-    }
+    do {
+      grid.scrollTop = grid.scrollHeight;
+      await new Promise(requestAnimationFrame);
+    } while (rows.length < size);
+    grid.scrollTop = grid.scrollHeight;
   }, size);
   await page.locator(`[data-row="${size - 1}"] .tv-guide__programme--live`).hover();
 }

@@ -25,7 +25,7 @@ export const looksLikeTransportStreamUrl = (address: string) =>
   streamUrlHasExtension(address, transportStreamExtension);
 
 /** Panels serve a channel in both forms, under the same name. */
-export function tryBuildM3u8VariantUrl(address: string): string | null {
+function tryBuildM3u8VariantUrl(address: string): string | null {
   const text = address.trim();
   const url = URL.parse(text);
   if (url && transportStreamExtension.test(url.pathname)) {

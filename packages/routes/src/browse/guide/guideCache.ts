@@ -9,7 +9,7 @@ const desktopGuideFallbackCacheTtlMs = 30_000;
 const shortestLifetimeMs = 5000;
 
 /** An answer holds until the programme on air ends. */
-export function resolveLiveGuideCacheExpiry(entries: Entries, now: number) {
+function resolveLiveGuideCacheExpiry(entries: Entries, now: number) {
   const onAir = entries.find((entry) => isGuideEntryAiring(entry, now));
   if (!onAir) return now + desktopGuideFallbackCacheTtlMs;
   return Math.max(now + shortestLifetimeMs, Date.parse(onAir.stopAt));

@@ -13,7 +13,7 @@ const horizontalMargin = 12;
 
 const pxPerMs = PX_PER_MIN / 60_000;
 
-export type Viewport = Pick<Element, 'scrollLeft' | 'scrollTop' | 'clientWidth' | 'clientHeight'>;
+type Viewport = Pick<Element, 'scrollLeft' | 'scrollTop' | 'clientWidth' | 'clientHeight'>;
 
 export const toOffset = (day: TimeSpan, time: number) => (time - day.start) * pxPerMs;
 
@@ -28,7 +28,7 @@ export function resolveBlock(day: TimeSpan, { start, stop }: TimeSpan) {
   return { left, width: Math.max(narrowestBlock, right - left - blockGap) };
 }
 
-export type Block = ReturnType<typeof resolveBlock>;
+type Block = ReturnType<typeof resolveBlock>;
 
 /** A row near an edge goes to the middle. */
 export function resolveScrollTop({ scrollTop, clientHeight }: Viewport, row: number) {
