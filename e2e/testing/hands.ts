@@ -74,19 +74,19 @@ export function createKeyboard(app: App): Hands {
   }
 
   async function openMenu(row: number) {
-    const card = findCards(app).nth(row);
-    if (await card.evaluate((element) => element.matches('.app-shell__browse-item'))) {
-      await reach(card);
-      return app.press('Tab Enter');
-    }
-    await reach(card);
-    // For a moment after another edit, a playlist takes no key.
+    await reach(findCards(app).nth(row));
+    // For a moment after another edit, a card takes no key.
     await expect
       .poll(async () => {
-        await app.page.keyboard.press('Enter', { delay: 1000 });
-        return app.page.getByRole('dialog').count();
+        await app.page.keyboard.down('Enter');
+        try {
+          await app.page.getByRole('dialog').waitFor({ timeout: 2500 });
+          return true;
+        } finally {
+          await app.page.keyboard.up('Enter');
+        }
       })
-      .toBe(1);
+      .toBe(true);
   }
 
   return {

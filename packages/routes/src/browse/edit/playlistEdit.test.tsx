@@ -36,22 +36,10 @@ async function showPlaylists() {
   };
 }
 
-it('opens a playlist on the release of a short press, and its menu after a long one', async () => {
-  const { edit } = await showPlaylists();
-  expect(edit.keyUp('a')).toBe(false);
-  edit.keyDown('a');
-  await passTime(899);
-  expect(edit.keyUp('a')).toBe(true);
-
-  edit.keyDown('a');
-  edit.focus('b');
-  await passTime(900);
-  expect([edit.keyUp('b'), listDialogActions()]).toEqual([false, []]);
-
-  edit.keyDown('b');
-  await passTime(900);
+it('offers its menu, and opens nothing for a moment after it was cancelled', async () => {
+  const { edit, chooseFor } = await showPlaylists();
+  await chooseFor('b');
   expect(listDialogActions()).toEqual(['Move', 'Copy to Favorites', 'Lock', 'Delete', 'Edit', 'Cancel']);
-  expect(edit.keyUp('b')).toBe(false);
 
   await clickButton('Cancel');
   expect(edit.claimsActivation('b')).toBe(true);
@@ -65,9 +53,9 @@ it('moves a playlist by keys and by a drag', async () => {
   act(() => edit.focus('c'));
   await passTime(450);
   expect([shown(), await stored()]).toEqual(['bcad', 'abcd']);
-  edit.keyDown('a');
+  expect(edit.claimsActivation('a')).toBe(true);
   await settle();
-  expect([await stored(), edit.keyUp('a')]).toEqual(['bcad', false]);
+  expect(await stored()).toBe('bcad');
 
   edit.pick('d');
   edit.drop('c');
@@ -105,7 +93,7 @@ it('tells the shell what is selected, until the header has acted on it or the ed
   expect(await reportAfter(() => [...'cabb'].map(edit.claimsActivation))).toEqual(['c', 'a']);
   const source = 'playlist-management:delete';
   expect(await reportAfter(() => sendAppEvent('qelvo:reload-playlists', { source }))).toEqual([]);
-  expect(await reportAfter(() => edit.keyDown('d'))).toEqual(['d']);
+  expect(await reportAfter(() => edit.claimsActivation('d'))).toEqual(['d']);
   expect(await reportAfter(() => setInput({ editMode: false }))).toEqual([]);
   expect(edit.claimsActivation('d')).toBe(true);
 });

@@ -4,7 +4,6 @@ import { createActivationGuard } from './activationGuard';
 import { dispatchBrowseFocusContent, type EditContext } from './context';
 import { createDialogControl } from './dialogControl';
 import { findIndexById, insertCard } from './listOrder';
-import { createLongPress } from './longPress';
 import { onChange } from './onChange';
 import {
   initialPlaylistUiState,
@@ -20,7 +19,6 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
   const state = createStore(initialPlaylistUiState);
   const dispatch = (action: PlaylistUiAction) => state.set(playlistUiReducer(state.get(), action));
   const guard = createActivationGuard();
-  const longPress = createLongPress(menu);
   const dialog = createDialogControl<PlaylistDialog>({
     input,
     guard,
@@ -61,16 +59,9 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
       ),
   });
 
-  function menu(playlistId: string) {
-    longPress.cancel();
-    reordering.cancelMove();
-    dialog.show({ kind: 'menu', playlistId });
-  }
-
   const clearSelection = () => dispatch({ type: 'clear-selected-batch-playlists' });
 
   function stop() {
-    longPress.cancel();
     reordering.cancelMove();
     dialog.show(null);
   }
@@ -107,32 +98,22 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
       reportSelection(state.get().selectedBatchPlaylistIds);
     },
 
-    menu,
+    focus: reordering.followFocus,
     pick: reordering.pick,
     drop: reordering.dropPicked,
-
-    focus(playlistId: string) {
-      if (!longPress.isPressed(playlistId)) longPress.cancel();
-      reordering.followFocus(playlistId);
-    },
 
     /** True when the click or key is an edit mode's, or comes too soon after one: the playlist isn't opened. */
     claimsActivation(playlistId: string) {
       if (state.get().dialog || reordering.dropMoved()) return true;
-      if (!input.get().editMode) return guard.isHolding() || longPress.isPressed(playlistId);
+      if (!input.get().editMode) return guard.isHolding();
       dispatch({ type: 'toggle-selection', playlistId });
       return true;
     },
 
-    /** An activation key has gone down on the card. Its repeats don't count. */
-    keyDown(playlistId: string) {
-      if (reordering.dropMoved()) return;
-      if (input.get().editMode) dispatch({ type: 'toggle-selection', playlistId });
-      else if (!guard.isHolding()) longPress.press(playlistId);
+    menu(playlistId: string) {
+      reordering.cancelMove();
+      dialog.show({ kind: 'menu', playlistId });
     },
-
-    /** True when a short press has ended: the card is to be activated now. */
-    keyUp: longPress.release,
   };
 }
 

@@ -14,9 +14,8 @@ const createItemEvents = ({ flow, edit, items, intents }: Browse): CardEvents =>
     flow.focusItem(id, row);
     edit.items.focus(id);
   },
-  activate(id) {
-    if (!edit.items.claimsActivation(id)) void flow.activateItem(id);
-  },
+  claimsActivation: edit.items.claimsActivation,
+  activate: (id) => void flow.activateItem(id),
   menu: edit.items.menu,
   pick: edit.items.pick,
   drop: edit.items.drop,

@@ -1,5 +1,5 @@
 import type { Playlist } from '@qelvo/library';
-import { consumeModalKeyboardEvent, sendAppEvent, TvIcon, useStore } from '@qelvo/shell';
+import { sendAppEvent, TvIcon, useStore } from '@qelvo/shell';
 import { useMemo } from 'react';
 import { PlaylistListCard } from '../../cards/PlaylistCards';
 import type { Browse } from '../contracts';
@@ -34,29 +34,18 @@ const playlistRows: CardKind<Playlist> = {
   reveal: revealInMiddle,
 };
 
-function createPlaylistEvents({ flow, edit: { playlists: edit } }: Browse): CardEvents {
-  function activate(id: string) {
-    if (!edit.claimsActivation(id)) void flow.openPlaylist(id);
-  }
-  return {
-    focus(id) {
-      flow.focusPlaylist(id);
-      edit.focus(id);
-    },
-    activate,
-    activationKey(id, event) {
-      // The button's own answer to the key would click it before a long press could be told.
-      consumeModalKeyboardEvent(event);
-      if (event.type === 'keyup') {
-        if (edit.keyUp(id)) activate(id);
-      } else if (!event.repeat) edit.keyDown(id);
-    },
-    menu: edit.menu,
-    pick: edit.pick,
-    drop: edit.drop,
-    leave: () => sendAppEvent('qelvo:focus-sidebar'),
-  };
-}
+const createPlaylistEvents = ({ flow, edit }: Browse): CardEvents => ({
+  focus(id) {
+    flow.focusPlaylist(id);
+    edit.playlists.focus(id);
+  },
+  claimsActivation: edit.playlists.claimsActivation,
+  activate: (id) => void flow.openPlaylist(id),
+  menu: edit.playlists.menu,
+  pick: edit.playlists.pick,
+  drop: edit.playlists.drop,
+  leave: () => sendAppEvent('qelvo:focus-sidebar'),
+});
 
 export function PlaylistSelectionView() {
   const browse = useBrowse();

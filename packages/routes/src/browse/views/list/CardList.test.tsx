@@ -31,6 +31,7 @@ function setUp(first: Partial<Props> = {}) {
   };
   const events = {
     focus: vi.fn(),
+    claimsActivation: vi.fn((_id: string) => false),
     activate: vi.fn(),
     menu: vi.fn(),
     pick: vi.fn(),
@@ -47,12 +48,12 @@ function setUp(first: Partial<Props> = {}) {
     chosenIds: null,
     ...first,
   };
-  const { rerender } = render(<CardList {...props} />);
+  const { rerender, unmount } = render(<CardList {...props} />);
   function change(changes: Partial<Props>) {
     props = { ...props, ...changes };
     rerender(<CardList {...props} />);
   }
-  return { events, drawn, change };
+  return { events, drawn, change, unmount };
 }
 
 test('the arrows walk the list, stop at its end, and leave it upwards and to the left', async () => {
@@ -72,14 +73,47 @@ test('the arrows walk the list, stop at its end, and leave it upwards and to the
   expect(events.leave).toHaveBeenCalledOnce();
 });
 
-test('a held Enter activates once; the trigger and a right click open the menu instead', async () => {
+const enter = { key: 'Enter' };
+
+test.each<[string, number, (kit: ReturnType<typeof setUp>) => unknown, string]>([
+  ['a short press activates', 899, () => {}, 'activate'],
+  ['a long press opens the menu', 900, () => {}, 'menu'],
+  ['a press that the focus leaves does nothing', 900, () => getCard('c1').focus(), ''],
+  ['a press whose list goes does nothing', 900, ({ unmount }) => unmount(), ''],
+])('%s', (_name, heldMs, meanwhile, expected) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const kit = setUp();
+  const card = getCard('c0');
+  card.focus();
+  fireEvent.keyDown(card, enter);
+  vi.advanceTimersByTime(500);
+  fireEvent.keyDown(card, { ...enter, repeat: true });
+  meanwhile(kit);
+  vi.advanceTimersByTime(heldMs - 500);
+  fireEvent.keyUp(card, enter);
+  vi.advanceTimersByTime(900);
+  const told = (['activate', 'menu'] as const).flatMap((name) => kit.events[name].mock.calls.map(() => name));
+  expect(told.join()).toBe(expected);
+});
+
+test('nothing is activated by a key that went down elsewhere, or by what an edit mode claims', async () => {
   const { events } = setUp();
-  fireEvent.keyDown(getCard('c0'), { key: 'Enter' });
-  fireEvent.keyDown(getCard('c0'), { key: 'Enter', repeat: true });
+  fireEvent.keyUp(getCard('c0'), enter);
+  events.claimsActivation.mockReturnValue(true);
+  getCard('c1').focus();
+  await press('Enter');
+  fireEvent.click(getCard('c2'));
+  expect(events.claimsActivation.mock.calls).toEqual([['c1'], ['c2']]);
+  expect(events.activate).not.toHaveBeenCalled();
+});
+
+test('the trigger and a right click open the menu', async () => {
+  const { events } = setUp();
   screen.getAllByLabelText('Menu')[1]?.focus();
   await press('Enter');
   fireEvent.contextMenu(getCard('c2'));
-  expect(events.activate.mock.calls).toEqual([['c0']]);
+  expect(events.activate).not.toHaveBeenCalled();
   expect(events.menu.mock.calls).toEqual([['c1'], ['c2']]);
 });
 

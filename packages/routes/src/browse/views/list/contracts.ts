@@ -1,4 +1,4 @@
-import type { ComponentType, KeyboardEvent } from 'react';
+import type { ComponentType } from 'react';
 import type { RevealCard } from '../../focus/reveal';
 
 export interface CardRecord {
@@ -30,9 +30,11 @@ export interface CardKind<T> {
 /** What a list tells its owner. */
 export interface CardEvents {
   focus(id: string, row: number): void;
+  /** Asked first, at a click and when Enter goes down. True: an edit mode has taken it, and nothing follows. */
+  claimsActivation(id: string): boolean;
+  /** A click, or the end of a short press. */
   activate(id: string): void;
-  /** Takes over the activation keys, pressed and released. Without it they click at once. */
-  activationKey?(id: string, event: KeyboardEvent): void;
+  /** A right click, the card's trigger, or a long press: a remote has no other way to it. */
   menu(id: string): void;
   /** A drag begins; with null it has ended, dropped or not. */
   pick(id: string | null): void;

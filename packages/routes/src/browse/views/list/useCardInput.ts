@@ -5,10 +5,11 @@ import {
   resolveDirectionFromKeyboard,
   sendAppEvent,
 } from '@qelvo/shell';
-import { type DOMAttributes, type DragEvent, type SyntheticEvent, useRef } from 'react';
+import { type DOMAttributes, type DragEvent, type SyntheticEvent, useEffect, useMemo, useRef } from 'react';
 import { resolveDirectionalNavigationAction } from '../../focus/listKeys';
 import { menuTriggerClass } from './Card';
 import type { CardEvents } from './contracts';
+import { createLongPress } from './longPress';
 
 interface CardInputOptions {
   readonly events: CardEvents;
@@ -23,10 +24,14 @@ const findAround = ({ target }: SyntheticEvent, selector: string) =>
 
 const findCardId = (event: SyntheticEvent) => findAround(event, '[data-id]')?.dataset.id ?? null;
 
+const isOnMenuTrigger = (event: SyntheticEvent) => findAround(event, `.${menuTriggerClass}`) !== null;
+
 /** The handlers of a list's scroll area, which answer for all its cards. */
 export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLElement> {
   const { events, rowById, movingId, dragType, focusRow } = options;
   const isClickSuppressed = useRef(false);
+  const longPress = useMemo(() => createLongPress(events.menu), [events]);
+  useEffect(() => longPress.cancel, [longPress]);
 
   const onCard =
     <Event extends SyntheticEvent>(handle: (event: Event, id: string, row: number) => void) =>
@@ -52,6 +57,7 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
 
   return {
     onFocus: onCard((_event, id, row) => events.focus(id, row)),
+    onBlur: longPress.cancel,
 
     onKeyDown: onCard((event, id, row) => {
       if (event.altKey || event.ctrlKey || event.metaKey) return;
@@ -60,22 +66,27 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
         consumeModalKeyboardEvent(event);
         move(direction, row);
       } else if (isActivationEvent(event)) {
-        if (events.activationKey) return events.activationKey(id, event);
+        // The button's own answer to the key would click it before a long press could be told.
         consumeModalKeyboardEvent(event);
-        if (!event.repeat && event.target instanceof HTMLElement) event.target.click();
+        if (event.repeat) return;
+        if (isOnMenuTrigger(event)) events.menu(id);
+        else if (!events.claimsActivation(id)) longPress.press(id);
       }
     }),
 
     onKeyUp: onCard((event, id) => {
-      if (isActivationEvent(event)) events.activationKey?.(id, event);
+      if (!isActivationEvent(event)) return;
+      consumeModalKeyboardEvent(event);
+      if (longPress.release(id)) events.activate(id);
     }),
 
     onClick(event) {
       // A press during a move brings the moving card under the pointer, so the click ends on no single card.
       const id = findCardId(event) ?? movingId;
       if (id === null || isClickSuppressed.current) return;
-      if (findAround(event, `.${menuTriggerClass}`)) events.menu(id);
-      else events.activate(id);
+      longPress.cancel();
+      if (isOnMenuTrigger(event)) events.menu(id);
+      else if (!events.claimsActivation(id)) events.activate(id);
     },
 
     onContextMenu: onCard((event, id) => {

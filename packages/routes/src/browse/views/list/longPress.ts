@@ -1,4 +1,4 @@
-const longPressDurationMs = 900;
+const detailItemLongPressDurationMs = 900;
 
 /** Tells a short press of a key on a card from a long one. */
 export function createLongPress(onLongPress: (id: string) => void) {
@@ -12,14 +12,13 @@ export function createLongPress(onLongPress: (id: string) => void) {
 
   return {
     cancel,
-    isPressed: (id: string) => pressedId === id,
     press(id: string) {
       cancel();
       pressedId = id;
       timer = setTimeout(() => {
         cancel();
         onLongPress(id);
-      }, longPressDurationMs);
+      }, detailItemLongPressDurationMs);
     },
     /** True after a short press. A key that went down elsewhere, in a dialog for one, was no press of this card. */
     release(id: string) {
