@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import type { Page } from 'playwright-core';
 import { importPlaylist } from '../scripts/tools/provider.mjs';
-import { compare, measureKeys, median, openApp } from './testing/bench';
+import { compare, measureKeys, median, openApp, watchLongTasks } from './testing/bench';
 import { type Group, startLargeProvider } from './testing/largeProvider';
 
 const short: Group = { name: 'Short', kind: 'live', size: 100 };
@@ -50,15 +50,7 @@ async function scrollPastPosters(page: Page) {
   await page.getByTitle('Switch to Grid').click();
   const list = page.locator('.app-shell__browse-scroll');
   await list.locator('canvas').first().waitFor();
-  const longTasks = await page.evaluateHandle(() => {
-    const durations: number[] = [];
-    new PerformanceObserver((found) =>
-      durations.push(...found.getEntries().map((task) => task.duration)),
-    ).observe({
-      type: 'longtask',
-    });
-    return durations;
-  });
+  const longTasks = await watchLongTasks(page);
   const memory = [await readMemory(page)];
   for (let start = 0; start < posters.size; start += 250) {
     await list.evaluate(async (list, start) => {

@@ -1,13 +1,11 @@
 import { PlaybackOverlay, SettingsRoute } from '@qelvo/routes';
 import { createScreenLoader, type ShellScreens } from '@qelvo/shell';
 
-const loadComing = () => import('@qelvo/routes/placeholder');
-
 /** Most screens come when they are first needed: the window opens without waiting for them. */
 export const screens: ShellScreens = {
   remoteCatalog: createScreenLoader(async () => (await import('@qelvo/routes/browse')).RemoteCatalogRoute),
-  saved: createScreenLoader(async () => (await loadComing()).SavedRoute),
-  search: createScreenLoader(async () => (await loadComing()).SearchRoute),
+  saved: createScreenLoader(async () => (await import('@qelvo/routes/history')).SavedRoute),
+  search: createScreenLoader(async () => (await import('@qelvo/routes/search')).SearchRoute),
   downloads: createScreenLoader(async () => (await import('@qelvo/routes/downloads')).DownloadsRoute),
   providers: createScreenLoader(async () => (await import('@qelvo/routes/providers')).ProvidersRoute),
   SettingsRoute,

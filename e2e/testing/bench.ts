@@ -30,3 +30,15 @@ export async function measureKeys(page: Page, keys: readonly string[], pauseMs: 
   }
   return median(await times.jsonValue());
 }
+
+/** Collects the durations of the page's tasks that take over 50 ms from now on. */
+export const watchLongTasks = (page: Page) =>
+  page.evaluateHandle(() => {
+    const durations: number[] = [];
+    new PerformanceObserver((found) =>
+      durations.push(...found.getEntries().map((task) => task.duration)),
+    ).observe({
+      type: 'longtask',
+    });
+    return durations;
+  });

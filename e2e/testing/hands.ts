@@ -11,6 +11,8 @@ export interface Hands {
   openMenu(row: number): Promise<void>;
   /** Presses buttons of the header, the detail page or the topmost dialog, one after the other. */
   choose(...names: string[]): Promise<void>;
+  /** Clicks any other element, or presses Enter on it. */
+  press(target: Locator): Promise<void>;
   move(from: number, to: number): Promise<void>;
   search(text: string): Promise<void>;
   enterPin(pin: string): Promise<void>;
@@ -33,6 +35,7 @@ export function createMouse(app: App): Hands {
   }
   return {
     choose,
+    press: (target) => target.click(),
     visit: (title) => app.page.getByTitle(title, { exact: true }).first().click(),
     activate: (row) => findCards(app).nth(row).click(),
     openMenu: (row) => findCards(app).nth(row).click({ button: 'right' }),
@@ -91,6 +94,7 @@ export function createKeyboard(app: App): Hands {
 
   return {
     choose,
+    press,
     openMenu,
     visit: (title) => press(app.page.getByTitle(title, { exact: true }).first()),
     activate: (row) => press(findCards(app).nth(row)),

@@ -89,6 +89,7 @@ export {
   type CatalogItem,
   filterItemsByQuery,
 } from './materialization/catalogItems';
+export { mergeMissingCatalogContext } from './materialization/catalogSearch';
 export {
   catalogMaterializationPrefix,
   defaultNamespace,

@@ -5,19 +5,27 @@ import type { PlaylistItems } from './playlistItems';
 import { createReport, type ImportOptions } from './progress';
 import { createEmptyCatalogError, createProviderPlaylists } from './providerPlaylists';
 
+/** What else is made from a provider's catalogue, and has to follow it. */
+interface Dependents {
+  renewStoredEpisodes(provider: Provider): Promise<void>;
+  dropSearchSnapshots(providerId: string): void;
+}
+
 /** Brings a provider's catalogue into the library: its categories, or these and all their items. */
 export const createProviderSync = (
   context: MaterializationContext,
   playlistItems: PlaylistItems,
-  renewStoredEpisodes: (provider: Provider) => Promise<void>,
+  { renewStoredEpisodes, dropSearchSnapshots }: Dependents,
 ) => {
   const { database, markers, resolveBrowser } = context;
   const providerPlaylists = createProviderPlaylists(context, playlistItems);
   const { listProviderPlaylists, listRemotePlaylists, replaceProviderPlaylists } = providerPlaylists;
   const syncListing = createListingSync(context, providerPlaylists);
 
-  const clearRemoteCatalogCache = (provider: Provider) =>
-    resolveBrowser(provider).clearCache({ providerId: provider.id });
+  const clearRemoteCatalogCache = (provider: Provider) => {
+    dropSearchSnapshots(provider.id);
+    return resolveBrowser(provider).clearCache({ providerId: provider.id });
+  };
 
   const importProviderPlaylists = async (provider: Provider, options?: ImportOptions) => {
     const report = createReport(provider.id, options);
@@ -31,6 +39,7 @@ export const createProviderSync = (
   };
 
   const clearProvider = async (providerId: string): Promise<void> => {
+    dropSearchSnapshots(providerId);
     await playlistItems.waitForPendingPlaylistPersistence(providerId);
     // Once before and once after: what is opened meanwhile must not survive either.
     playlistItems.dropProvider(providerId);

@@ -1,5 +1,6 @@
 import type { LibraryDatabase, Provider, StorageAdapter } from '@qelvo/library';
 import type { CatalogBrowser } from '../contracts';
+import { createCatalogSearch } from './catalogSearch';
 import { defaultNamespace } from './constants';
 import { createLockKeeper } from './locks';
 import { createMarkers } from './markers';
@@ -31,18 +32,24 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
     waitForPlaylistItemsPersistence,
     getPlaylistItemsCount,
     getPlaylistItemsBatch,
-    dropPendingWrites,
   } = playlistItems;
+  const { searchProviderCatalog, dropSearchSnapshots } = createCatalogSearch(context);
   const { renewStoredEpisodes, ...seriesEpisodes } = createSeriesEpisodes(context);
 
   return {
-    ...createProviderSync(context, playlistItems, renewStoredEpisodes),
+    ...createProviderSync(context, playlistItems, { renewStoredEpisodes, dropSearchSnapshots }),
     ensurePlaylistItems,
     waitForPlaylistItemsPersistence,
     getPlaylistItemsCount,
     getPlaylistItemsBatch,
-    dropPendingWrites,
+    searchProviderCatalog,
     ...seriesEpisodes,
+
+    /** Before the whole library is replaced: nothing that was fetched for the old one may reach the new one. */
+    dropPendingWrites() {
+      dropSearchSnapshots();
+      return playlistItems.dropPendingWrites();
+    },
   };
 };
 

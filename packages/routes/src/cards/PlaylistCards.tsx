@@ -12,7 +12,11 @@ interface PlaylistCardProps {
   readonly isSelectedForBatch: boolean;
 }
 
-function PlaylistArtwork({ playlist }: { readonly playlist: Playlist }) {
+export function PlaylistArtwork({
+  playlist,
+}: {
+  readonly playlist: Pick<Playlist, 'iconUrl' | 'isSystemIcon' | 'type'>;
+}) {
   const { iconUrl, isSystemIcon, type } = playlist;
   if (!isSystemIcon || !iconUrl.trim()) return <ArtworkImage url={resolvePictureUrl(iconUrl)} type={type} />;
   const iconName = resolveSystemPlaylistIconName(iconUrl);

@@ -90,6 +90,7 @@ export function RouteScreen(props: RouteScreenProps) {
             t,
             userStateRevision,
             onNavigateRoute: navigateTo,
+            onPlayReference: shell.playback.open,
             onHistoryCleared: shell.bumpUserState,
             desktopPresentation: true,
           }}

@@ -56,6 +56,7 @@ export interface SavedRouteProps {
   readonly t: Translator;
   readonly userStateRevision: number;
   readonly onNavigateRoute: Navigate;
+  readonly onPlayReference: PlayReference;
   /** To be called after the history was cleared: the sidebar counts it. */
   readonly onHistoryCleared: () => void;
   readonly desktopPresentation: true;

@@ -1,0 +1,90 @@
+import { createKeyboard, createMouse } from './testing/hands';
+import { expect, test } from './testing/journey';
+import { findSectionCard, readSections } from './testing/sections';
+import { createWalk } from './testing/walk';
+
+const film = 'The Last Ferry to Brannoch';
+const series = 'The Lamplighters';
+
+test.for([
+  ['mouse', createMouse, 'panel'],
+  ['keys', createKeyboard, 'playlist'],
+] as const)(
+  'by %s: History leads back to all that was watched',
+  async ([, createHands, provider], { start }) => {
+    const app = await start({ provider });
+    const { page } = app;
+    const hands = createHands(app);
+    const walk = createWalk(app, hands);
+    const title = page.getByRole('heading', { level: 1 });
+    const emptyNote = page.getByText('Played items will appear here');
+    const readCount = () => page.locator('[data-sidebar-id="history"]').textContent();
+
+    async function openItem(route: string, name?: string) {
+      await walk.showPlaylists(route);
+      const [playlist = ''] = await walk.readNames();
+      await walk.openPlaylist(route, playlist);
+      const names = await walk.readNames();
+      await walk.open(name ? names.findIndex((other) => other.includes(name)) : 0);
+      return { playlist, first: names[0] };
+    }
+
+    await openItem('Movies', film);
+    await hands.choose('Start Watching');
+    await app.waitUntilPlaying();
+    await page.mouse.move(600, 400);
+    await page.getByRole('slider', { name: 'Progress' }).click();
+    await expect.poll(app.waitUntilPlaying).toBeGreaterThan(60);
+    await walk.watch();
+    await hands.back();
+
+    await openItem('Series', series);
+    for (const episode of ['Low Water', 'Chimney Weather']) {
+      await hands.press(page.getByRole('article').getByRole('button', { name: episode }).first());
+      await walk.watch();
+    }
+    await hands.back();
+    const { playlist, first: channel = '' } = await openItem('Live TV');
+    await walk.watch();
+
+    await hands.visit('History');
+    await expect
+      .poll(() => readSections(app))
+      .toEqual({
+        Playlists: [playlist, expect.any(String), expect.any(String)],
+        Series: [series],
+        Movies: [expect.stringContaining(film)],
+        'Live TV': [channel],
+      });
+
+    async function visitCard(section: string, whileThere: () => Promise<unknown>) {
+      await hands.press(findSectionCard(app, section));
+      await whileThere();
+      await title.filter({ hasText: 'History' }).waitFor();
+    }
+    await visitCard('Movies', async () => {
+      await hands.choose('Continue Watching');
+      expect(await app.waitUntilPlaying()).toBeGreaterThan(55);
+      await walk.watch();
+      await hands.back();
+    });
+    await visitCard('Series', async () => {
+      await page.getByRole('article', { name: series }).waitFor();
+      await hands.back();
+    });
+    await visitCard('Live TV', walk.watch);
+    await visitCard('Playlists', async () => {
+      await walk.expectFirst([channel]);
+      await hands.back();
+    });
+
+    await hands.choose('Clear history');
+    await page.getByText('This will clear all history entries.').waitFor();
+    await app.press('Esc');
+    await expect.poll(app.focused).toBe('Clear history');
+    expect(await readCount()).toMatch(/6/);
+    await hands.choose('Clear history', 'Delete');
+    await emptyNote.waitFor();
+    await expect.poll(readCount).not.toMatch(/[1-9]/);
+  },
+);

@@ -1,0 +1,87 @@
+import type { ContentType, Provider } from '@qelvo/library';
+import { createAnswerCache } from '../foundations/answerCache';
+import { runInSlices } from '../foundations/slices';
+import { type CatalogItem, createItemStore, fetchAllItems } from './catalogItems';
+import type { MaterializationContext } from './context';
+import { orNoneIfLacking } from './providerPlaylists';
+
+interface CatalogSearchRequest {
+  readonly type: ContentType;
+  readonly query: string;
+  readonly limit: number;
+  /** Ends this search. The provider's list goes on loading for the next one. */
+  readonly signal?: AbortSignal;
+}
+
+/** The known record, with the playlist and the provider of the other where it has none. */
+export function mergeMissingCatalogContext(known: CatalogItem, other: CatalogItem): CatalogItem {
+  const playlistId = known.playlistId || other.playlistId;
+  const providerId = known.providerId || other.providerId;
+  const isSame = playlistId === known.playlistId && providerId === known.providerId;
+  return isSame ? known : { ...known, playlistId, providerId };
+}
+
+function* filterCatalogItems(items: readonly CatalogItem[], { query, limit, signal }: CatalogSearchRequest) {
+  const wanted = query.trim().toLocaleLowerCase();
+  const hits = new Map<string, CatalogItem>();
+  for (const item of items) {
+    if (!wanted || hits.size >= limit || signal?.aborted) break;
+    if (item.name.toLocaleLowerCase().includes(wanted) && !hits.has(item.id)) hits.set(item.id, item);
+    yield;
+  }
+  return [...hits.values()];
+}
+
+/** Finds by name what a provider lists, whether the library holds it or not. */
+export const createCatalogSearch = ({ database, keepLocks, resolveBrowser }: MaterializationContext) => {
+  const store = createItemStore(database);
+  /** For each provider, its whole lists by type. */
+  const providerSnapshotCache = new Map<
+    string,
+    ReturnType<typeof createAnswerCache<readonly CatalogItem[]>>
+  >();
+
+  /** Nothing would open in a playlist that the library lacks. The hit then stands alone, with that playlist's lock. */
+  const fitToLibrary = async (hits: readonly CatalogItem[]): Promise<CatalogItem[]> => {
+    const lockedIds = new Set<string | null>(await database.listLockedIds());
+    const fit = async (hit: CatalogItem) =>
+      hit.playlistId && (await database.playlists.getById(hit.playlistId))
+        ? hit
+        : { ...hit, playlistId: null, isProtected: hit.isProtected || lockedIds.has(hit.playlistId) };
+    return Promise.all((await keepLocks(hits)).map(fit));
+  };
+
+  return {
+    /**
+     * The hits are in the library when this resolves, so that they can be opened by their ids. A stored record
+     * only gains what it lacks, and no marker is set: a few hits are not their whole category.
+     */
+    async searchProviderCatalog(provider: Provider, request: CatalogSearchRequest): Promise<CatalogItem[]> {
+      const { type, signal } = request;
+      const snapshot = providerSnapshotCache.get(provider.id) ?? createAnswerCache();
+      providerSnapshotCache.set(provider.id, snapshot);
+      const items = await snapshot.get(type, () =>
+        orNoneIfLacking(fetchAllItems(resolveBrowser(provider), provider, type), type, []),
+      );
+      const found = await runInSlices(filterCatalogItems(items, request));
+      signal?.throwIfAborted();
+
+      const collection = type === 'serie' ? database.series : database.assets;
+      const read = async (hit: CatalogItem) => {
+        const stored = await collection.getById(hit.id);
+        return { stored, hit: stored ? mergeMissingCatalogContext(stored, hit) : hit };
+      };
+      const records = await Promise.all((await fitToLibrary(found)).map(read));
+      // The provider was deleted or renewed meanwhile: what it listed before must not come back.
+      if (providerSnapshotCache.get(provider.id) !== snapshot) return [];
+      await store.upsert(records.filter(({ stored, hit }) => hit !== stored).map(({ hit }) => hit));
+      return records.map(({ hit }) => hit);
+    },
+
+    /** Of one provider, or of all. The next search asks for the lists again. */
+    dropSearchSnapshots(providerId?: string) {
+      if (providerId) providerSnapshotCache.delete(providerId);
+      else providerSnapshotCache.clear();
+    },
+  };
+};

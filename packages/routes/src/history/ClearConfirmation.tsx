@@ -1,0 +1,39 @@
+import type { Translator } from '@qelvo/i18n';
+import { appUserStateStore } from '@qelvo/library';
+import { ActionDialog, onAppEvent, reportFailedEdit } from '@qelvo/shell';
+import { useEffect, useState } from 'react';
+
+interface ClearConfirmationProps {
+  readonly t: Translator;
+  readonly onCleared: () => void;
+}
+
+/** Asks when the header's action wants the history cleared, and clears it. */
+export function ClearConfirmation({ t, onCleared }: ClearConfirmationProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  useEffect(() => onAppEvent('qelvo:history-clear-request', () => setIsOpen(true)), []);
+  const close = () => setIsOpen(false);
+
+  async function clear() {
+    try {
+      await appUserStateStore.clearHistory();
+      onCleared();
+      close();
+    } catch (error) {
+      reportFailedEdit(error, t);
+    }
+  }
+
+  if (!isOpen) return null;
+  return (
+    <ActionDialog
+      title="Clear history"
+      message="This will clear all history entries."
+      actions={[
+        { label: t('tv.browse.delete.action.confirm'), onActivate: clear, tone: 'danger' },
+        { label: t('tv.browse.delete.action.cancel'), onActivate: close },
+      ]}
+      onCancel={close}
+    />
+  );
+}

@@ -1,0 +1,77 @@
+import { appUserStateStore, resolveHistoryIdentity, type SavedReference } from '@qelvo/library';
+import { isCatchupReferenceId } from '@qelvo/playback';
+import { type SavedRouteProps, sendAppEvent, TvIcon, useLoaded, useParentalAccess } from '@qelvo/shell';
+import { useCallback, useMemo, useRef, useState } from 'react';
+import type { Card, SectionKey } from '../sections/contracts';
+import { LibrarySections } from '../sections/LibrarySections';
+import { useSearchPreviewLimit } from '../sections/previewLimit';
+import { buildPlaylistRoute, playlistRouteTypes } from '../sections/routes';
+import { ClearConfirmation } from './ClearConfirmation';
+import { buildHistorySections, resolveHistoryCardTitle } from './entries';
+import { readCardLooks, resolveItemRoute } from './lookups';
+
+/** The cards are shown as soon as the entries are read; what the library adds to them follows. */
+function useHistory(revision: number) {
+  const readEntries = useCallback(() => appUserStateStore.listHistory(), [revision]);
+  const { status, value: entries } = useLoaded(readEntries, '[history] not read');
+  const sections = useMemo(() => buildHistorySections(entries ?? []), [entries]);
+  const readLooks = useCallback(() => readCardLooks(sections), [sections]);
+  const looks = useLoaded(readLooks, '[history] pictures and locks not read').value;
+  return { sections, looks, isLoading: status === 'loading' };
+}
+
+/** History: what was played or opened last, each card leading back to it. */
+export function SavedRoute(props: SavedRouteProps) {
+  const { t, onNavigateRoute } = props;
+  const { sections, looks, isLoading } = useHistory(props.userStateRevision);
+  const access = useParentalAccess(t);
+  const resultsRef = useRef<HTMLDivElement>(null);
+  const previewLimit = useSearchPreviewLimit();
+  const [expandedSection, setExpandedSection] = useState<SectionKey | null>(null);
+
+  async function open(entry: SavedReference) {
+    if (!(await access.ensureReferenceAccess(entry))) return;
+    const { id, kind, routeType } = entry;
+    // No record of the library stands for a past programme, so no address leads to it.
+    if (isCatchupReferenceId(id)) return props.onPlayReference(entry);
+    if (kind !== 'playlist') return onNavigateRoute(await resolveItemRoute(entry));
+    sendAppEvent('qelvo:open-playlist', { route: playlistRouteTypes[routeType], playlistId: id });
+    onNavigateRoute(buildPlaylistRoute('history', routeType, id));
+  }
+
+  const toCard = (entry: SavedReference): Card => ({
+    name: resolveHistoryCardTitle(entry),
+    type: entry.routeType,
+    iconUrl: entry.imageUrl ?? '',
+    ...looks?.get(resolveHistoryIdentity(entry)),
+    open: () => open(entry),
+  });
+
+  return (
+    <>
+      <LibrarySections
+        page="history"
+        t={t}
+        resultsRef={resultsRef}
+        sections={{
+          playlists: sections.playlists.map(toCard),
+          series: sections.series.map(toCard),
+          movies: sections.movies.map(toCard),
+          liveChannels: sections.liveChannels.map(toCard),
+        }}
+        previewLimit={previewLimit}
+        expandedSection={expandedSection}
+        onExpand={setExpandedSection}
+        isLoading={isLoading}
+        emptyNote={
+          <>
+            <TvIcon name="history" />
+            <p>{t('tv.saved.empty.history')}</p>
+          </>
+        }
+      />
+      <ClearConfirmation t={t} onCleared={props.onHistoryCleared} />
+      {access.modal}
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+import type { SavedReference } from '@qelvo/library';
+import type { Sections } from '../sections/contracts';
+
+/** Older versions stored the visit of a playlist as an item that has the playlist's id and nothing to play. */
+function isPlaylistHistoryReference(entry: SavedReference): boolean {
+  const { id, kind, playlistId, seriesId } = entry;
+  if (kind === 'playlist') return true;
+  if (playlistId !== id || entry.playbackUrl || entry.playbackPosition || entry.playbackDuration)
+    return false;
+  return kind === 'asset' || (kind === 'series' && (!seriesId || seriesId === playlistId));
+}
+
+/** Sorts the entries by kind, newest first as they come. Only a playlist is never listed twice. */
+export function buildHistorySections(entries: readonly SavedReference[]): Sections<SavedReference> {
+  const playlists = new Map<string, SavedReference>();
+  const items: SavedReference[] = [];
+  for (const entry of entries) {
+    const id = entry.playlistId || entry.id;
+    if (!isPlaylistHistoryReference(entry)) items.push(entry);
+    else if (!playlists.has(id)) playlists.set(id, { ...entry, kind: 'playlist', id, playlistId: id });
+  }
+  return {
+    playlists: [...playlists.values()],
+    series: items.filter(({ routeType }) => routeType === 'serie'),
+    movies: items.filter(({ routeType }) => routeType === 'movie'),
+    liveChannels: items.filter(({ routeType }) => routeType === 'live'),
+  };
+}
+
+/** An episode's card stands for its series, whose name is the entry's subtitle. */
+export const resolveHistoryCardTitle = ({ routeType, kind, title, subtitle }: SavedReference): string =>
+  (routeType === 'serie' && kind === 'episode' && subtitle) || title;

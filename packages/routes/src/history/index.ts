@@ -1,0 +1,1 @@
+export { SavedRoute } from './SavedRoute';

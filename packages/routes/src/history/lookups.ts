@@ -1,0 +1,62 @@
+import { appLibraryDatabase as library, resolveHistoryIdentity, type SavedReference } from '@qelvo/library';
+import { type AppRoute, isPlaylistProtectedById } from '@qelvo/shell';
+import { getPosterUrl } from '../artwork/choice';
+import type { Card, Sections } from '../sections/contracts';
+import { buildItemRoute } from '../sections/routes';
+
+// An entry stands without the library. Where the library still has its record, that knows more.
+
+type CardLook = Partial<Pick<Card, 'iconUrl' | 'isSystemIcon' | 'isProtected'>>;
+
+async function resolveHistorySeriesDetailId({ id, kind, seriesId }: SavedReference): Promise<string> {
+  if (kind === 'series' && id) return id;
+  return seriesId || (await library.assets.getById(id))?.seriesId || id;
+}
+
+const readItem = async (entry: SavedReference) =>
+  entry.routeType === 'serie'
+    ? library.series.getById(await resolveHistorySeriesDetailId(entry))
+    : library.assets.getById(entry.id);
+
+async function readCardLook(entry: SavedReference): Promise<CardLook> {
+  if (entry.kind === 'playlist') {
+    const playlist = await library.playlists.getById(entry.id);
+    if (!playlist) return { isProtected: await isPlaylistProtectedById(entry.id) };
+    const { iconUrl, isSystemIcon, isProtected } = playlist;
+    return { iconUrl, isSystemIcon, isProtected };
+  }
+  const item = await readItem(entry);
+  const iconUrl = item && getPosterUrl(item);
+  return iconUrl ? { iconUrl } : {};
+}
+
+/** The posters, and the playlists' icons and locks, by `resolveHistoryIdentity` of their entries. */
+export async function readCardLooks({ playlists, series, movies }: Sections<SavedReference>) {
+  const read = async (entry: SavedReference) =>
+    [resolveHistoryIdentity(entry), await readCardLook(entry)] as const;
+  return new Map(await Promise.all([...playlists, ...series, ...movies].map(read)));
+}
+
+/** The provider's only playlist of the type, else the one that the entry's subtitle names. */
+async function guessPlaylistId({ providerId, routeType, subtitle }: SavedReference) {
+  const playlists = providerId ? await library.playlists.listByProviderAndType(providerId, [routeType]) : [];
+  const wanted = subtitle?.trim().toLowerCase();
+  const isWanted = (name: string) => playlists.length === 1 || name.trim().toLowerCase() === wanted;
+  return playlists.find(({ name }) => isWanted(name))?.id ?? null;
+}
+
+async function resolveHistoryPlaylistId(entry: SavedReference): Promise<string | null> {
+  const playlistId = entry.playlistId || (await readItem(entry))?.playlistId;
+  if (playlistId) return playlistId;
+  return entry.routeType === 'serie' ? guessPlaylistId(entry) : null;
+}
+
+/** Where the entry of a channel, a film or a series leads. */
+export async function resolveItemRoute(entry: SavedReference): Promise<AppRoute> {
+  const { routeType } = entry;
+  const assetId = routeType === 'serie' ? await resolveHistorySeriesDetailId(entry) : entry.id;
+  const playlistId = await resolveHistoryPlaylistId(entry);
+  // Live TV would look for the channel in its deleted playlist, and play nothing.
+  const isGone = routeType === 'live' && playlistId && !(await library.playlists.getById(playlistId));
+  return buildItemRoute('history', routeType, { assetId, playlistId: isGone ? null : playlistId });
+}

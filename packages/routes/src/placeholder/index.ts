@@ -1,1 +1,0 @@
-export { SavedRoute, SearchRoute } from './screens';

@@ -1,0 +1,77 @@
+import { appCatalogMaterializationService, type CatalogItem } from '@qelvo/catalog';
+import { appLibraryDatabase, isSeriesRecord, type Playlist } from '@qelvo/library';
+import { type SearchRouteProps, TvIcon, useParentalAccess, useStore } from '@qelvo/shell';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { getPosterUrl } from '../artwork/choice';
+import type { Card } from '../sections/contracts';
+import { LibrarySections } from '../sections/LibrarySections';
+import { useSearchPreviewLimit } from '../sections/previewLimit';
+import { buildItemRoute, buildPlaylistRoute } from '../sections/routes';
+import { createSearch } from './createSearch';
+import { noResults } from './results';
+
+const services = { library: appLibraryDatabase, catalog: appCatalogMaterializationService };
+
+/** Search: the answer to the text in the sidebar's box. */
+export function SearchRoute({ query: text, t, onNavigate }: SearchRouteProps) {
+  const query = text.trim();
+  const access = useParentalAccess(t);
+  const resultsRef = useRef<HTMLDivElement>(null);
+  const previewLimit = useSearchPreviewLimit(resultsRef);
+  const [search] = useState(() => createSearch(services));
+  const { results, expandedSection, isLoading } = useStore(search.state, (state) => state);
+  useLayoutEffect(() => {
+    search.ask(query, previewLimit);
+    return search.stop;
+  }, [search, query, previewLimit]);
+
+  const toPlaylistCard = (playlist: Playlist): Card => ({
+    ...playlist,
+    async open() {
+      if (!(await access.ensurePlaylistAccess(playlist.id))) return;
+      onNavigate(buildPlaylistRoute('search', playlist.type, playlist.id));
+    },
+  });
+
+  function toItemCard(hit: CatalogItem): Card {
+    const type = isSeriesRecord(hit) ? 'serie' : hit.type;
+    async function open() {
+      // The catalogue may have told its playlist meanwhile, and with that a lock.
+      const item = (await appLibraryDatabase[type === 'serie' ? 'series' : 'assets'].getById(hit.id)) ?? hit;
+      if (!(await access.ensureItemAccess(item))) return;
+      onNavigate(buildItemRoute('search', type, { assetId: item.id, playlistId: item.playlistId }));
+    }
+    return { name: hit.name, type, iconUrl: getPosterUrl(hit) ?? '', isProtected: hit.isProtected, open };
+  }
+
+  const { playlists, series, movies, liveChannels } = results ?? noResults;
+  return (
+    <>
+      <LibrarySections
+        page="search"
+        t={t}
+        resultsRef={resultsRef}
+        sections={{
+          playlists: playlists.map(toPlaylistCard),
+          series: series.map(toItemCard),
+          movies: movies.map(toItemCard),
+          liveChannels: liveChannels.map(toItemCard),
+        }}
+        previewLimit={previewLimit}
+        expandedSection={expandedSection}
+        onExpand={search.expand}
+        isLoading={isLoading}
+        emptyNote={
+          results && (
+            <>
+              <TvIcon name="search" />
+              <p>{t('tv.search.empty.message')}</p>
+              <strong dir="auto">"{query}"</strong>
+            </>
+          )
+        }
+      />
+      {access.modal}
+    </>
+  );
+}

@@ -1,0 +1,81 @@
+import { warn } from '@qelvo/common';
+import { createStore } from '@qelvo/shell';
+import type { SectionKey } from '../sections/contracts';
+import { performSearch, type SearchRequest, type SearchServices } from './performSearch';
+import type { SearchResults } from './results';
+
+/** Typing starts one search, not one for every key. */
+const searchDelayMs = 300;
+/** Long enough to expand a section and collapse it again. */
+const searchCacheTtlMs = 2500;
+
+interface SearchState extends SearchRequest {
+  /** Null while there is no answer to this query. */
+  readonly results: SearchResults | null;
+  readonly isLoading: boolean;
+}
+
+const resolveSearchCacheKey = ({ query, expandedSection, previewLimit }: SearchRequest) =>
+  [query, expandedSection ?? 'all', previewLimit + 1].join('::');
+
+/** The Search page's state. Every change of the request ends the search before it, whose answers are dropped. */
+export function createSearch(services: SearchServices) {
+  const state = createStore<SearchState>({
+    query: '',
+    expandedSection: null,
+    previewLimit: 1,
+    results: null,
+    isLoading: false,
+  });
+  const update = (changes: Partial<SearchState>) => state.set({ ...state.get(), ...changes });
+  const cache = new Map<string, { readonly results: SearchResults; readonly storedAt: number }>();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let running: AbortController | undefined;
+
+  function readCache(key: string) {
+    for (const [known, { storedAt }] of cache) {
+      if (Date.now() - storedAt > searchCacheTtlMs) cache.delete(known);
+    }
+    return cache.get(key)?.results;
+  }
+
+  async function run(request: SearchRequest) {
+    const key = resolveSearchCacheKey(request);
+    const cached = readCache(key);
+    if (cached) return update({ results: cached, isLoading: false });
+
+    running = new AbortController();
+    const { signal } = running;
+    update({ isLoading: true });
+    try {
+      const complete = await performSearch(services, request, signal, (results) => update({ results }));
+      if (complete && !signal.aborted) cache.set(key, { results: complete, storedAt: Date.now() });
+    } catch (error) {
+      if (!signal.aborted) warn('Search failed:', error);
+    }
+    if (!signal.aborted) update({ isLoading: false });
+  }
+
+  function stop() {
+    clearTimeout(timer);
+    running?.abort();
+  }
+
+  function schedule(changes: Partial<SearchState>) {
+    stop();
+    update(changes);
+    if (state.get().query) timer = setTimeout(() => void run(state.get()), searchDelayMs);
+    else update({ isLoading: false });
+  }
+
+  return {
+    state,
+    stop,
+    /** The hits of another query go at once, and its expanded section with them. */
+    ask(query: string, previewLimit: number) {
+      const reset = query === state.get().query ? {} : { results: null, expandedSection: null };
+      schedule({ query, previewLimit, ...reset });
+    },
+    expand: (expandedSection: SectionKey | null) => schedule({ expandedSection }),
+  };
+}

@@ -1,0 +1,85 @@
+import type { CatalogMaterializationService } from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
+import type { LibraryDatabase } from '@qelvo/library';
+import { type SectionKey, sectionDetails } from '../sections/contracts';
+import { mergeCatalogSearchItems, type SearchResults } from './results';
+
+export interface SearchServices {
+  readonly library: Pick<LibraryDatabase, 'providers' | 'playlists' | 'assets' | 'series'>;
+  readonly catalog: Pick<
+    CatalogMaterializationService,
+    'ensureProviderPlaylistsImported' | 'searchProviderCatalog'
+  >;
+}
+
+export interface SearchRequest {
+  /** Trimmed. */
+  readonly query: string;
+  readonly expandedSection: SectionKey | null;
+  readonly previewLimit: number;
+}
+
+const expandedLimit = 100;
+const itemSections = ['series', 'movies', 'liveChannels'] as const;
+
+/** One more than a preview shows: that hit tells that there are more. */
+const resolveLimit = ({ expandedSection, previewLimit }: SearchRequest, key: SectionKey) =>
+  key === expandedSection ? expandedLimit : previewLimit + 1;
+
+/**
+ * Shows the library's hits at once, and the active provider's as each of its lists arrives: a provider may take
+ * most of a minute. Resolves with the results when they are complete, and with null when a list has failed.
+ */
+export async function performSearch(
+  { library, catalog }: SearchServices,
+  request: SearchRequest,
+  signal: AbortSignal,
+  show: (results: SearchResults) => void,
+): Promise<SearchResults | null> {
+  const { query } = request;
+  const page = (key: SectionKey) => ({ limit: resolveLimit(request, key) });
+  const findPlaylists = () => library.playlists.search(query, page('playlists'));
+
+  const [playlists, series, movies, liveChannels] = await Promise.all([
+    findPlaylists(),
+    library.series.search(query, page('series')),
+    library.assets.search(query, { type: 'movie', ...page('movies') }),
+    library.assets.search(query, { type: 'live', ...page('liveChannels') }),
+  ]);
+  let results: SearchResults = { playlists, series, movies, liveChannels };
+  function update(changes: Partial<SearchResults>) {
+    signal.throwIfAborted();
+    results = { ...results, ...changes };
+    show(results);
+  }
+  update({});
+
+  const provider = await library.providers.getActive();
+  if (!provider) return results;
+
+  /** A failed step leaves what the others have found. */
+  const attempt = (step: () => Promise<void>) =>
+    step().then(
+      () => true,
+      (error: unknown) => {
+        if (!signal.aborted) warn('Search failed:', error);
+        return false;
+      },
+    );
+
+  const hasCategories = await attempt(async () => {
+    await catalog.ensureProviderPlaylistsImported(provider);
+    update({ playlists: await findPlaylists() });
+  });
+  const outcomes = await Promise.all(
+    itemSections.map((key) =>
+      attempt(async () => {
+        const { type } = sectionDetails[key];
+        const { limit } = page(key);
+        const hits = await catalog.searchProviderCatalog(provider, { type, query, limit, signal });
+        update({ [key]: mergeCatalogSearchItems(results[key], hits, limit) });
+      }),
+    ),
+  );
+  return hasCategories && outcomes.every(Boolean) ? results : null;
+}

@@ -1,0 +1,26 @@
+import { type CatalogItem, mergeMissingCatalogContext } from '@qelvo/catalog';
+import type { Playlist } from '@qelvo/library';
+
+export interface SearchResults {
+  readonly playlists: readonly Playlist[];
+  readonly series: readonly CatalogItem[];
+  readonly movies: readonly CatalogItem[];
+  readonly liveChannels: readonly CatalogItem[];
+}
+
+export const noResults: SearchResults = { playlists: [], series: [], movies: [], liveChannels: [] };
+
+/** The library's hits keep their places. The catalogue's follow them, or tell where a known one belongs. */
+export function mergeCatalogSearchItems(
+  libraryHits: readonly CatalogItem[],
+  catalogHits: readonly CatalogItem[],
+  limit: number,
+): CatalogItem[] {
+  const merged = new Map<string, CatalogItem>();
+  for (const hit of [...libraryHits, ...catalogHits]) {
+    const known = merged.get(hit.id);
+    if (known) merged.set(hit.id, mergeMissingCatalogContext(known, hit));
+    else if (merged.size < limit) merged.set(hit.id, hit);
+  }
+  return [...merged.values()];
+}

@@ -1,0 +1,23 @@
+import { consumeModalKeyboardEvent, type Direction, resolveDirectionFromKeyboard } from '@qelvo/shell';
+import type { KeyboardEvent } from 'react';
+
+/** A held arrow key steps from card to card at this pace; the repeats in between are swallowed. */
+const defaultDirectionalBounceWindowMs = 140;
+
+/** Makes the key handler that all cards of one page share. It follows the targets that a card names. */
+export function createArrowKeyHandler() {
+  let lastMove: { readonly direction: Direction; readonly atMs: number } | null = null;
+
+  return (event: KeyboardEvent<HTMLElement>) => {
+    // Alt with Left has been taken as Back before it arrives here.
+    const direction = event.defaultPrevented ? null : resolveDirectionFromKeyboard(event);
+    const target = direction && event.currentTarget.getAttribute(`data-sn-${direction}`);
+    if (!direction || !target) return;
+    consumeModalKeyboardEvent(event);
+
+    const atMs = performance.now();
+    if (lastMove?.direction === direction && atMs - lastMove.atMs <= defaultDirectionalBounceWindowMs) return;
+    lastMove = { direction, atMs };
+    document.querySelector<HTMLElement>(target)?.focus();
+  };
+}

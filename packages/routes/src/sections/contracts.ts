@@ -1,0 +1,30 @@
+import type { ContentType } from '@qelvo/library';
+
+/** The sections of History and Search, from the top down. */
+export const playlistFirstLibrarySectionOrder = ['playlists', 'series', 'movies', 'liveChannels'] as const;
+export type SectionKey = (typeof playlistFirstLibrarySectionOrder)[number];
+export type Sections<Entry> = Readonly<Record<SectionKey, readonly Entry[]>>;
+
+export const sectionDetails = {
+  playlists: { type: 'playlist', titleKey: 'tv.shell.sidebar.tools.playlists' },
+  series: { type: 'serie', titleKey: 'tv.shell.sidebar.category.series' },
+  movies: { type: 'movie', titleKey: 'tv.shell.sidebar.category.movies' },
+  liveChannels: { type: 'live', titleKey: 'tv.shell.sidebar.category.liveTV' },
+} as const;
+
+/** The page's name is also the source of the routes that it opens, so that Back returns to it. */
+export type PageName = 'history' | 'search';
+
+/** What a card shows and does, whatever kind of record it stands for. */
+export interface Card {
+  readonly name: string;
+  readonly type: ContentType;
+  /** A picture's address, or the name of a built-in icon when `isSystemIcon` is true. */
+  readonly iconUrl: string;
+  readonly isSystemIcon?: boolean;
+  readonly isProtected?: boolean;
+  open(): Promise<void>;
+}
+
+export const cardClass = 'app-search__card';
+export const showMoreClass = 'app-search__show-more';

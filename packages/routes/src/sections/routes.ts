@@ -1,0 +1,24 @@
+import type { ContentType } from '@qelvo/library';
+import { type AppRoute, createRoute } from '@qelvo/shell';
+import type { PageName } from './contracts';
+
+export const playlistRouteTypes = { live: 'live', movie: 'movies', serie: 'series' } as const;
+
+const itemRoutes = {
+  live: { type: 'live', isPlayer: true },
+  movie: { type: 'movie-detail' },
+  serie: { type: 'series-detail' },
+} as const;
+
+export const buildPlaylistRoute = (source: PageName, type: ContentType, playlistId: string): AppRoute => ({
+  type: playlistRouteTypes[type],
+  playlistId,
+  source,
+});
+
+/** A channel plays at once; a film and a series show their page. */
+export const buildItemRoute = (
+  source: PageName,
+  type: ContentType,
+  ids: Pick<AppRoute, 'assetId' | 'playlistId'>,
+): AppRoute => createRoute({ ...itemRoutes[type], ...ids, source });

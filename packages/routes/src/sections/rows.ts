@@ -1,0 +1,68 @@
+import type { Direction } from '@qelvo/shell';
+import {
+  cardClass,
+  type PageName,
+  playlistFirstLibrarySectionOrder,
+  type SectionKey,
+  type Sections,
+  sectionDetails,
+  showMoreClass,
+} from './contracts';
+
+/** A section as it is shown. */
+export interface Row<Entry> {
+  readonly key: SectionKey;
+  readonly shown: readonly Entry[];
+  readonly hasMore: boolean;
+}
+
+/** A card by its position in its row, or the row's "Show More" tile. */
+export type Place = number | 'more';
+
+/** For each arrow key, the selector of the element that it leads to. Without one the shell moves the focus. */
+export type ArrowTargets = Readonly<Record<Direction, string | undefined>>;
+
+/** The first cards of every section that has any, or all cards of the expanded one. */
+export function listRows<Entry>(
+  sections: Sections<Entry>,
+  expandedSection: SectionKey | null,
+  previewLimit: number,
+): Row<Entry>[] {
+  const limit = expandedSection ? Number.POSITIVE_INFINITY : previewLimit;
+  return (expandedSection ? [expandedSection] : playlistFirstLibrarySectionOrder)
+    .filter((key) => sections[key].length > 0)
+    .map((key) => ({ key, shown: sections[key].slice(0, limit), hasMore: sections[key].length > limit }));
+}
+
+export const buildFocusId = (page: PageName, key: SectionKey, place: Place) =>
+  `${page}-${sectionDetails[key].type}-${place}`;
+
+export function resolveArrowTargets(
+  page: PageName,
+  rows: readonly Row<unknown>[],
+  row: Row<unknown>,
+  place: Place,
+): ArrowTargets {
+  const select = ({ key }: Row<unknown>, target: Place) =>
+    `.${target === 'more' ? showMoreClass : cardClass}[data-focus-id="${buildFocusId(page, key, target)}"]`;
+  const position = place === 'more' ? row.shown.length : place;
+
+  function selectBeside(target: number) {
+    if (target === row.shown.length && row.hasMore) return select(row, 'more');
+    return target >= 0 && target < row.shown.length ? select(row, target) : undefined;
+  }
+
+  function selectInRow(other: Row<unknown> | undefined) {
+    if (!other) return undefined;
+    if (place === 'more' && other.hasMore) return select(other, 'more');
+    return select(other, Math.min(position, other.shown.length - 1));
+  }
+
+  const rowIndex = rows.indexOf(row);
+  return {
+    left: selectBeside(position - 1),
+    right: selectBeside(position + 1),
+    up: selectInRow(rows[rowIndex - 1]),
+    down: selectInRow(rows[rowIndex + 1]),
+  };
+}
