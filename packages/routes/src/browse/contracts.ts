@@ -162,7 +162,7 @@ export interface IntentsState {
 export interface IntentsUnit extends Unit<IntentsState> {
   /** All that are in view, in the list's order. */
   setVisible(ids: Ids): void;
-  setHovered(id: string | null): void;
+  handleDesktopItemHoverChange(id: string | null): void;
 }
 
 export interface BrowseGate {
@@ -174,7 +174,7 @@ export interface BrowseGate {
   /** To copy or delete: asks when the playlist is locked, and leaves nothing unlocked. */
   mayGiveAway(playlistId: string): Promise<boolean>;
   /** Asks where it must, then hands the reference to the shell as it is. */
-  play(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
+  handleGuardedPlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   isPassiveLoadBlockedForItem(item: CatalogItem | null): boolean;
   /** To be called once a lock that was set or removed shows in the lists. */
   noteLockChange(): void;
@@ -196,26 +196,26 @@ export interface BrowseCore {
 
 /** What spans units. None of these knows the edit modes, and none rejects: a failure is a toast. */
 export interface BrowseFlow {
-  focusPlaylist(id: string): void;
+  applyPlaylistFocus(id: string): void;
   openPlaylist(id: string): Promise<void>;
   /** Selects it, and loads more near the end of the list. */
-  focusItem(id: string, row: number): void;
+  handleItemFocus(id: string, row: number): void;
   /** Plays a channel; opens the page of a film or series. */
   activateItem(id: string): Promise<void>;
-  closeDetail(): void;
+  handleDetailPageClose(): void;
   /** Closes the innermost thing that is open. */
   goBack(): void;
   /** The reference of an item, or of one of its episodes, with the position at which it was left. */
   buildReference(item: CatalogItem, episode?: Asset | null): SavedReference;
   /** Tests the address, merges the history, asks the gate. */
-  play(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
-  playChannel(channel: Asset): Promise<void>;
+  handlePlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
+  handlePlayChannel(channel: Asset): Promise<void>;
   /** From the archive where there is one, else the channel as it is on air. */
-  playProgram(channel: Asset, programme: GuideEntry): Promise<void>;
+  handlePlayProgram(channel: Asset, programme: GuideEntry): Promise<void>;
   /** Shows a stored change in the list and on the detail page. */
   mirrorItems(ids: Ids, change: ItemChange): void;
   applySortOption(option: LibrarySortOption): void;
-  refreshCatalog(): Promise<void>;
+  handleRefresh(): Promise<void>;
 }
 
 export interface Browse extends BrowseCore {

@@ -55,7 +55,7 @@ export function createBrowse(options: BrowseOptions): Browse {
   const { input, gate, playlists, counts, place, sort, items, saved, intents } = core;
 
   const playActions = createPlayActions(core);
-  const { cancelOpening, ...navigation } = createNavigation(core, playActions.playChannel);
+  const { cancelOpening, ...navigation } = createNavigation(core, playActions.handlePlayChannel);
   const { unit: refresh, ...refreshActions } = createRefresh(core);
   const address = createRouteHydration(core, playActions);
   const flow: BrowseFlow = {

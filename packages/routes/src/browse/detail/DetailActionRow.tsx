@@ -3,7 +3,7 @@ import { isSeriesRecord } from '@qelvo/library';
 import { DesktopDownloadButton, type IconName, TvIcon, useStore } from '@qelvo/shell';
 import { selectTitleExtrasOf } from '../tmdb/titleExtras';
 import { useBrowse, useBrowseInput } from '../useBrowse';
-import { openTmdbPage, openTrailer, playFromDetail } from './detailActions';
+import { handleDetailPageOpenTmdb, handleDetailPageOpenTrailer, handleDetailPagePlay } from './detailActions';
 import { useActiveReference } from './useActiveReference';
 
 const buttonClass = 'app-shell__vod-detail-btn';
@@ -49,7 +49,7 @@ export function DetailActionRow({ item }: { readonly item: CatalogItem }) {
         icon="play-fill"
         label={playLabel}
         showsLabel
-        onActivate={() => playFromDetail(browse, reference)}
+        onActivate={() => handleDetailPagePlay(browse, reference)}
       />
       {trailerKey && (
         <ActionButton
@@ -57,7 +57,7 @@ export function DetailActionRow({ item }: { readonly item: CatalogItem }) {
           icon="video"
           label={t('tv.browse.detail.action.trailer')}
           showsLabel
-          onActivate={() => openTrailer(browse, item, trailerKey)}
+          onActivate={() => handleDetailPageOpenTrailer(browse, item, trailerKey)}
         />
       )}
       <ActionButton
@@ -65,13 +65,13 @@ export function DetailActionRow({ item }: { readonly item: CatalogItem }) {
         icon="favorites"
         label={t('tv.browse.detail.action.myList')}
         isActive={isFavorite}
-        onActivate={() => browse.edit.favorites.openPickerFor(item)}
+        onActivate={() => browse.edit.favorites.handleToggleFavorite(item)}
       />
       <ActionButton
         id="tmdb"
         icon="film-database"
         label={t('tv.browse.detail.label.tmdb')}
-        onActivate={() => void openTmdbPage(browse, item)}
+        onActivate={() => void handleDetailPageOpenTmdb(browse, item)}
       />
       {!isSeriesRecord(item) && (
         <DesktopDownloadButton reference={reference} t={t} locale={locale} compact className={buttonClass} />

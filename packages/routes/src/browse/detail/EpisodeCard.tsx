@@ -6,7 +6,7 @@ import { getPosterUrl } from '../../artwork/choice';
 import { ProgressLine, ProtectedLockBadge } from '../../cards/marks';
 import { sanitizeOverviewText } from '../../display/itemTexts';
 import { useBrowse, useBrowseInput } from '../useBrowse';
-import { playFromDetail } from './detailActions';
+import { handleDetailPagePlay } from './detailActions';
 import { resolveEpisodeNumberFromTitle, resolveEpisodeSeason } from './seasons';
 
 interface EpisodeCardProps {
@@ -40,7 +40,7 @@ export const EpisodeCard = memo(function EpisodeCard({ series, episode, index }:
         onFocus={select}
         onClick={() => {
           select();
-          playFromDetail(browse, reference);
+          handleDetailPagePlay(browse, reference);
         }}
       >
         <span className="app-shell__episode-art">

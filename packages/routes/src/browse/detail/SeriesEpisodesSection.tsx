@@ -42,7 +42,7 @@ export function SeriesEpisodesSection({ series }: { readonly series: Series }) {
           title={refreshLabel}
           // A disabled button would lose the focus.
           aria-disabled={isLoading}
-          onClick={isLoading ? undefined : unit.refresh}
+          onClick={isLoading ? undefined : unit.handleRefreshEpisodes}
         >
           <TvIcon name="refresh" />
         </button>

@@ -23,7 +23,7 @@ function Page({ item }: { readonly item: CatalogItem }) {
   const t = useBrowseInput((input) => input.t);
   const locale = useBrowseInput((input) => input.locale);
   const pageRef = useRef<HTMLElement>(null);
-  const keys = useDetailKeys(pageRef, flow.closeDetail);
+  const keys = useDetailKeys(pageRef, flow.handleDetailPageClose);
   const closeLabel = t('tv.browse.detail.action.close');
 
   return (
@@ -35,7 +35,7 @@ function Page({ item }: { readonly item: CatalogItem }) {
           className="app-shell__desktop-back"
           aria-label={closeLabel}
           title={closeLabel}
-          onClick={() => flow.closeDetail()}
+          onClick={() => flow.handleDetailPageClose()}
         >
           ‹
         </button>

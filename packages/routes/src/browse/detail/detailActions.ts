@@ -6,19 +6,19 @@ import { buildBrowseRoute } from '../flow/parentRoute';
 import { showError } from '../reportFailure';
 import { resolveVodDetailTmdbId } from '../tmdb/itemData';
 
-export function playFromDetail({ flow }: Browse, reference: SavedReference) {
-  void flow.play(reference, createIntentFromDetail(reference, window.location.hash));
+export function handleDetailPagePlay({ flow }: Browse, reference: SavedReference) {
+  void flow.handlePlayReference(reference, createIntentFromDetail(reference, window.location.hash));
 }
 
 /** The shell shows the trailer for this address, and comes back to the page afterwards. */
-export function openTrailer({ input, place }: Browse, item: CatalogItem, trailerId: string) {
+export function handleDetailPageOpenTrailer({ input, place }: Browse, item: CatalogItem, trailerId: string) {
   const { routeType, onNavigate } = input.get();
   const playlistId = place.state.get().openedPlaylistId ?? item.playlistId ?? '';
   onNavigate({ ...buildBrowseRoute(routeType, playlistId, item.id), isTrailer: true, trailerId });
 }
 
 /** The title's page on the film database's site. Without a match, the provider's own id may still lead there. */
-export async function openTmdbPage({ input }: Browse, item: CatalogItem) {
+export async function handleDetailPageOpenTmdb({ input }: Browse, item: CatalogItem) {
   const id = resolveVodDetailTmdbId(item, input.get().locale) ?? item.tmdbId;
   const kind = isSeriesRecord(item) ? 'tv' : 'movie';
   if (id && (await openExternalUrlWithResult(`${tmdbSiteUrl}/${kind}/${id}`))) return;

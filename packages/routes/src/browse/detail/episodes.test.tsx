@@ -53,7 +53,7 @@ test('while another series loads, nothing of the one before is listed or played'
   expect(listCards()).toEqual(['a E1', 'a E2']);
 
   ask.mockReturnValue(new Promise(() => {}));
-  act(() => browse.flow.closeDetail());
+  act(() => browse.flow.handleDetailPageClose());
   await open('b');
   expect(listCards()).toEqual([]);
   screen.getByText('Loading episodes…');
@@ -66,7 +66,7 @@ test('rows that the focus only passes ask the provider nothing', async () => {
   await vi.advanceTimersByTimeAsync(200);
   ask.mockClear();
   for (const [row, id] of ['b', 'c'].entries()) {
-    browse.flow.focusItem(id, row + 1);
+    browse.flow.handleItemFocus(id, row + 1);
     await vi.advanceTimersByTimeAsync(50);
   }
   await vi.advanceTimersByTimeAsync(200);
@@ -101,7 +101,7 @@ test('a season is chosen on the page, or by an address that comes before the epi
   expect(listCards()).toEqual(['a E1', 'a E2']);
 
   fireEvent.change(screen.getByLabelText('Season'), { target: { value: '2' } });
-  act(() => browse.flow.closeDetail());
+  act(() => browse.flow.handleDetailPageClose());
   await open('b');
   expect(listCards()).toEqual(['b E1', 'b E2']);
 });
@@ -111,7 +111,7 @@ test('a failure is told once the page asks, and a failed refresh keeps the episo
   const { browse, ask, toasts, open, settle } = await setUp('series/list');
   const offline = new XtreamBrowseError('network', 'offline');
   ask.mockRejectedValueOnce(offline);
-  browse.flow.focusItem('b', 1);
+  browse.flow.handleItemFocus('b', 1);
   await vi.advanceTimersByTimeAsync(200);
   expect(browse.episodes.state.get().status).toBe('failed');
   expect(toasts).toEqual([]);

@@ -23,7 +23,7 @@ export interface EpisodesState {
 export interface EpisodesUnit extends Unit<EpisodesState> {
   selectSeason(season: number): void;
   /** Asks the provider again. The episodes in view stay meanwhile, and when that fails. */
-  refresh(): void;
+  handleRefreshEpisodes(): void;
 }
 
 const noEpisodes: EpisodesState = {
@@ -110,7 +110,7 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
       followSeries(false);
       followAddress();
     },
-    refresh() {
+    handleRefreshEpisodes() {
       attempt += 1;
       followSeries(true);
     },

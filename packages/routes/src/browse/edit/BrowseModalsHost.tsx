@@ -37,9 +37,9 @@ export function BrowseModalsHost() {
         <DetailBatchActionsModal
           t={t}
           count={dialog.targets.ids.length}
-          onAddToFavorites={() => favorites.open(dialog.targets)}
-          onLockSelected={() => itemActions.setProtection(dialog.targets, true)}
-          onUnlockSelected={() => itemActions.setProtection(dialog.targets, false)}
+          onAddToFavorites={() => favorites.handleOpenFavoritePicker(dialog.targets)}
+          onLockSelected={() => itemActions.setBatchItemProtection(dialog.targets, true)}
+          onUnlockSelected={() => itemActions.setBatchItemProtection(dialog.targets, false)}
           onCancel={itemActions.cancel}
         />
       );

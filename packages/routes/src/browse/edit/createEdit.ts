@@ -1,7 +1,7 @@
 import { onAppEvent, type ReloadPlaylistsSource } from '@qelvo/shell';
 import type { EditContext } from './context';
 import { createFavoritePicker } from './favoritePicker';
-import { bindHeaderActions } from './headerActions';
+import { bindDetailHeaderActions } from './headerActions';
 import { createItemActions } from './itemActions';
 import { createItemEdit } from './itemEdit';
 import { createPlaylistActions } from './playlistActions';
@@ -31,9 +31,9 @@ export function createEdit(context: EditContext) {
 
     /** Listens to the shell until the returned function is called. */
     listen() {
-      const unbindHeader = bindHeaderActions(context, items);
+      const unbindHeader = bindDetailHeaderActions(context, items);
       const stopListening = onAppEvent('qelvo:reload-playlists', (detail) => {
-        if (selectionEnds.includes(detail?.source)) playlists.clearSelection();
+        if (selectionEnds.includes(detail?.source)) playlists.clearSelectedBatchPlaylistIds();
       });
       return () => {
         unbindHeader();

@@ -6,7 +6,7 @@ import type { ItemTargets } from './itemState';
 
 /** Copies items into the favourite playlist that the person picks. */
 export function createFavoritePicker({ input, services }: EditContext, { dialog, dispatch }: ItemEdit) {
-  const open = (targets: ItemTargets) =>
+  const handleOpenFavoritePicker = (targets: ItemTargets) =>
     dialog.run(async () => {
       await services.ensureDefaultFavoritePlaylists();
       const playlists = await services.library.playlists.listFavorites(input.get().routeType);
@@ -14,13 +14,13 @@ export function createFavoritePicker({ input, services }: EditContext, { dialog,
     });
 
   return {
-    open,
+    handleOpenFavoritePicker,
 
     /** "My List" on the detail page. */
-    openPickerFor: ({ id, playlistId }: CatalogItem) =>
-      open({ playlistId: playlistId ?? '', ids: [id], isBatch: false }),
+    handleToggleFavorite: ({ id, playlistId }: CatalogItem) =>
+      handleOpenFavoritePicker({ playlistId: playlistId ?? '', ids: [id], isBatch: false }),
 
-    confirm: ({ playlistId, ids, isBatch }: ItemTargets, favoritePlaylistId: string) =>
+    handleConfirmFavoritePlaylist: ({ playlistId, ids, isBatch }: ItemTargets, favoritePlaylistId: string) =>
       dialog.run(async () => {
         await services.writes.copyItems(playlistId, ids, favoritePlaylistId);
         sendAppEvent('qelvo:reload-playlists', { source: 'remote-catalog:favorite-copy' });
@@ -31,7 +31,7 @@ export function createFavoritePicker({ input, services }: EditContext, { dialog,
       }),
 
     /** The shell asks for its name. Nothing is copied, and a selection stays. */
-    requestNewPlaylist() {
+    handleRequestCreateFavoritePlaylist() {
       dialog.close('confirm');
       sendAppEvent('qelvo:create-favorite-playlist');
     },

@@ -21,17 +21,17 @@ export function createItemActions(context: EditContext, edit: ItemEdit) {
     const row = shown.ids.findIndex((id) => removed.has(id));
     items.replace(shown.items.filter(({ id }) => !removed.has(id)));
     dispatch(isBatch ? { type: 'exit-batch-edit' } : { type: 'deselect', ids });
-    edit.selectRow(isBatch ? 0 : row);
+    edit.focusItemAtIndex(isBatch ? 0 : row);
   }
 
   return {
     cancel: () => dialog.close('cancel'),
 
-    move: reordering.startMove,
+    handleLongPressMove: reordering.startMove,
 
-    requestDelete: (targets: ItemTargets) => dialog.show({ kind: 'delete', targets }),
+    handleLongPressDeleteRequest: (targets: ItemTargets) => dialog.show({ kind: 'delete', targets }),
 
-    confirmDelete: (targets: ItemTargets) =>
+    handleConfirmDetailBatchDelete: (targets: ItemTargets) =>
       dialog.run(async () => {
         await services.writes.removeItems(targets.playlistId, targets.ids);
         showRemoval(targets);
@@ -39,10 +39,10 @@ export function createItemActions(context: EditContext, edit: ItemEdit) {
         return () => dialog.close('confirm');
       }),
 
-    cancelDelete: ({ isBatch }: ItemTargets) => dialog.close(isBatch ? 'confirm' : 'cancel'),
+    handleCancelDetailBatchDelete: ({ isBatch }: ItemTargets) => dialog.close(isBatch ? 'confirm' : 'cancel'),
 
     /** Only unlocking asks for the PIN. A selection stays, for the next action. */
-    setProtection: (targets: ItemTargets, isProtected: boolean) =>
+    setBatchItemProtection: (targets: ItemTargets, isProtected: boolean) =>
       dialog.run(async () => {
         if (isProtected || (await mayUnlock(targets))) {
           await services.writes.lockItems(targets.playlistId, targets.ids, isProtected);
@@ -52,24 +52,24 @@ export function createItemActions(context: EditContext, edit: ItemEdit) {
         return () => dialog.close('cancel');
       }),
 
-    selectSortOption: (pendingSortOption: LibrarySortOption) =>
+    handleSelectDetailSortOption: (pendingSortOption: LibrarySortOption) =>
       dialog.show({ kind: 'sort', pendingSortOption }),
 
-    confirmSort(option: LibrarySortOption) {
+    handleConfirmSortModal(option: LibrarySortOption) {
       flow.applySortOption(option);
       dialog.close('confirm');
     },
 
-    cancelSort() {
-      edit.selectRow(0);
+    handleCancelDetailSortModal() {
+      edit.focusItemAtIndex(0);
       dialog.close('confirm');
     },
 
-    confirmRefresh() {
+    handleConfirmDetailRefresh() {
       dialog.close('confirm');
-      void flow.refreshCatalog();
+      void flow.handleRefresh();
     },
 
-    cancelRefresh: () => dialog.close('confirm'),
+    handleCancelDetailRefreshModal: () => dialog.close('confirm'),
   };
 }

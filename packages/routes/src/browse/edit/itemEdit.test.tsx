@@ -32,7 +32,7 @@ async function openFilms(options: TestBrowseOptions = {}) {
     assets,
     choose,
     async chooseFor(id: string, ...names: string[]) {
-      act(() => browse.edit.items.menu(id));
+      act(() => browse.edit.items.openLongPressMenu(id));
       await choose(...names);
     },
     select: (ids: string) =>

@@ -28,11 +28,11 @@ export function createItemEdit({ input, services, items, place, flow }: EditCont
   });
 
   /** Selects the item at this row, or the last one where the list has become shorter. */
-  function selectRow(wanted: number) {
+  function focusItemAtIndex(wanted: number) {
     const { ids } = items.state.get();
     const row = Math.min(wanted, ids.length - 1);
     const id = ids[row];
-    if (id) flow.focusItem(id, row);
+    if (id) flow.handleItemFocus(id, row);
   }
 
   const reordering = createReordering({
@@ -48,7 +48,7 @@ export function createItemEdit({ input, services, items, place, flow }: EditCont
       void reportOrderSave(services.writes.orderItems(playlistId, shown), key, t);
     },
     focusCard(id) {
-      selectRow(items.state.get().indexById.get(id) ?? 0);
+      focusItemAtIndex(items.state.get().indexById.get(id) ?? 0);
       dispatchBrowseFocusContent();
     },
     onMovingChange: (itemId) =>
@@ -68,7 +68,7 @@ export function createItemEdit({ input, services, items, place, flow }: EditCont
     guard,
     dialog,
     reordering,
-    selectRow,
+    focusItemAtIndex,
 
     follow() {
       followOpenedPlaylist(place.state.get().openedPlaylistId);
@@ -101,7 +101,7 @@ export function createItemEdit({ input, services, items, place, flow }: EditCont
       return true;
     },
 
-    menu(itemId: string) {
+    openLongPressMenu(itemId: string) {
       const { playlistId } = items.state.get();
       reordering.cancelMove();
       if (playlistId) dialog.show({ kind: 'menu', targets: { playlistId, ids: [itemId], isBatch: false } });

@@ -20,7 +20,7 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
         return () => edit.reordering.startMove(playlistId);
       }),
 
-    copyToFavorites: (playlistId: string) =>
+    copyPlaylistToFavorites: (playlistId: string) =>
       dialog.run(async () => {
         if (!(await gate.mayGiveAway(playlistId))) return cancel;
         await services.writes.copyPlaylist(playlistId);
@@ -29,7 +29,7 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
         return closeMenu;
       }),
 
-    setProtection: (playlistId: string, isProtected: boolean) =>
+    setPlaylistProtection: (playlistId: string, isProtected: boolean) =>
       dialog.run(async () => {
         // Asked as for opening, the playlist would stay open to all even when it is locked again.
         if (!isProtected && !(await gate.mayGiveAway(playlistId))) return cancel;
@@ -41,15 +41,15 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
         return closeMenu;
       }),
 
-    requestDelete: (playlistId: string) => dialog.show({ kind: 'delete', playlistId }),
+    openLongPressDeleteConfirm: (playlistId: string) => dialog.show({ kind: 'delete', playlistId }),
 
-    confirmDelete: (playlistId: string) =>
+    handleConfirmPlaylistLongPressDelete: (playlistId: string) =>
       dialog.run(async () => {
         if (!(await gate.mayGiveAway(playlistId))) return cancel;
         await services.writes.removePlaylist(playlistId);
         const row = findIndexById(getList(), playlistId);
         playlists.replace(getList().filter(({ id }) => id !== playlistId));
-        edit.selectRow(row);
+        edit.focusPlaylistAtIndex(row);
         sendAppEvent('qelvo:reload-playlists', { source: 'remote-catalog:batch-delete' });
         return () => dialog.close('playlistDelete');
       }),

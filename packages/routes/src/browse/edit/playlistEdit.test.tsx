@@ -24,7 +24,7 @@ async function showPlaylists() {
     edit: browse.edit.playlists,
     library,
     async chooseFor(id: string, ...names: string[]) {
-      act(() => browse.edit.playlists.menu(id));
+      act(() => browse.edit.playlists.openLongPressMenu(id));
       for (const name of names) {
         await clickButton(name);
         await kit.settle();

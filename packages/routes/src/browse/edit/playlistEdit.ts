@@ -28,10 +28,10 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
   const getList = () => playlists.state.get().playlists;
 
   /** Selects the playlist at this row, or the last one where the list has become shorter. */
-  function selectRow(wanted: number) {
+  function focusPlaylistAtIndex(wanted: number) {
     const row = Math.min(wanted, getList().length - 1);
     const playlist = getList()[row];
-    if (playlist) flow.focusPlaylist(playlist.id);
+    if (playlist) flow.applyPlaylistFocus(playlist.id);
   }
 
   const reordering = createReordering({
@@ -48,7 +48,7 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
       void reportOrderSave(services.writes.orderPlaylists(group, shown), key, t);
     },
     focusCard(id) {
-      selectRow(findIndexById(getList(), id));
+      focusPlaylistAtIndex(findIndexById(getList(), id));
       dispatchBrowseFocusContent();
     },
     onMovingChange: (playlistId) =>
@@ -59,7 +59,7 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
       ),
   });
 
-  const clearSelection = () => dispatch({ type: 'clear-selected-batch-playlists' });
+  const clearSelectedBatchPlaylistIds = () => dispatch({ type: 'clear-selected-batch-playlists' });
 
   function stop() {
     reordering.cancelMove();
@@ -71,7 +71,7 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
     if (wasEditMode) guard.arm('selectionEnd');
     wasEditMode = input.get().editMode;
     stop();
-    clearSelection();
+    clearSelectedBatchPlaylistIds();
   });
   const followOpenedPlaylist = onChange(() => {
     stop();
@@ -87,8 +87,8 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
     guard,
     dialog,
     reordering,
-    selectRow,
-    clearSelection,
+    focusPlaylistAtIndex,
+    clearSelectedBatchPlaylistIds,
     stop,
 
     follow() {
@@ -110,7 +110,7 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
       return true;
     },
 
-    menu(playlistId: string) {
+    openLongPressMenu(playlistId: string) {
       reordering.cancelMove();
       dialog.show({ kind: 'menu', playlistId });
     },

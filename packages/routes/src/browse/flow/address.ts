@@ -114,7 +114,8 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     const { initialPlayerIntent, activePlaybackReferenceId } = input.get();
     if (!initialPlayerIntent || !allowedItem || allowedItem.id === startedItemId) return;
     startedItemId = allowedItem.id;
-    if (allowedItem.id !== activePlaybackReferenceId) void actions.play(actions.buildReference(allowedItem));
+    if (allowedItem.id !== activePlaybackReferenceId)
+      void actions.handlePlayReference(actions.buildReference(allowedItem));
   }
 
   return {

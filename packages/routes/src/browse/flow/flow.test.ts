@@ -97,7 +97,7 @@ describe('in and out', () => {
     const previews = new Set<string | null>();
     browse.subscribe(() => previews.add(browse.place.state.get().previewItemId));
     for (const [row, { id }] of films.entries()) {
-      browse.flow.focusItem(id, row);
+      browse.flow.handleItemFocus(id, row);
       await vi.advanceTimersByTimeAsync(100);
     }
     await vi.advanceTimersByTimeAsync(20);
@@ -181,8 +181,8 @@ describe('playing', () => {
     await browse.services.userState.addHistory(watched('a1'));
     setInput({ userStateRevision: 1 });
     await settle();
-    await browse.flow.play({ ...watched('a1'), playbackPosition: null });
-    await browse.flow.playChannel(createAsset({ id: 'silent', url: '' }));
+    await browse.flow.handlePlayReference({ ...watched('a1'), playbackPosition: null });
+    await browse.flow.handlePlayChannel(createAsset({ id: 'silent', url: '' }));
     expect(shell.onPlayReference.mock.calls).toMatchObject([
       [{ id: 'a1', playbackPosition: 1200 }, undefined],
     ]);
@@ -217,12 +217,12 @@ test('a refresh keeps the library while the provider is out of reach, and replac
     items: createAssets(2),
     remote: { listPlaylists },
   });
-  await browse.flow.refreshCatalog();
+  await browse.flow.handleRefresh();
   await settle();
   expect(toasts).toEqual(['Could not reach the provider server.']);
   expect(await browse.services.library.assets.countByPlaylist('list', 'live')).toBe(2);
 
-  await browse.flow.refreshCatalog();
+  await browse.flow.handleRefresh();
   expect(browse.refresh.state.get()).toBe('loading');
   await settle();
   expect([browse.items.state.get().ids, browse.refresh.state.get()]).toEqual([[], 'idle']);

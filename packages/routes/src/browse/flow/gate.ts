@@ -37,7 +37,7 @@ export function createGate(
     mayGiveAway: async (playlistId) =>
       !(await isPlaylistProtectedById(playlistId)) || access.ensurePinAccess(),
 
-    async play(reference, intent) {
+    async handleGuardedPlayReference(reference, intent) {
       if (await access.ensureReferenceAccess(reference)) input.get().onPlayReference(reference, intent);
     },
 

@@ -14,7 +14,7 @@ import { closedPlace } from './place';
 const itemsBufferRows = 12;
 
 /** The ways into a playlist and a detail page, and out of them again. */
-export function createNavigation(core: BrowseCore, playChannel: BrowseFlow['playChannel']) {
+export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow['handlePlayChannel']) {
   const { input, gate, playlists, place, items } = core;
   let pendingAddress: ReturnType<typeof setTimeout> | undefined;
   // A question for the PIN may be answered long after the person has gone elsewhere.
@@ -36,7 +36,7 @@ export function createNavigation(core: BrowseCore, playChannel: BrowseFlow['play
     }
   }
 
-  function focusItem(id: string, row: number) {
+  function handleItemFocus(id: string, row: number) {
     place.update({ selectedItemId: id, selectedEpisodeId: null });
     if (row > items.state.get().items.length - itemsBufferRows) void items.loadMoreItems();
   }
@@ -54,7 +54,7 @@ export function createNavigation(core: BrowseCore, playChannel: BrowseFlow['play
     const row = items.state.get().indexById.get(id);
     const { openedPlaylistId } = place.state.get();
     if (row === undefined || !openedPlaylistId) return;
-    focusItem(id, row);
+    handleItemFocus(id, row);
     place.update({ isDetailView: true, directItem: null });
     // The page is drawn first; its address follows.
     pendingAddress = setTimeout(() => {
@@ -99,15 +99,15 @@ export function createNavigation(core: BrowseCore, playChannel: BrowseFlow['play
       return openWhenAllowed(gate.mayOpenItem(item), () => showDetail(id));
     }
     place.update({ selectedItemId: id });
-    await playChannel(item);
+    await handlePlayChannel(item);
   }
 
   return {
-    focusPlaylist: (id: string) => place.update({ selectedPlaylistId: id }),
+    applyPlaylistFocus: (id: string) => place.update({ selectedPlaylistId: id }),
     openPlaylist: (id: string) => openWhenAllowed(gate.mayOpenPlaylist(id), () => showPlaylist(id)),
-    focusItem,
+    handleItemFocus,
     activateItem,
-    closeDetail: () => closeDetail(false),
+    handleDetailPageClose: () => closeDetail(false),
     goBack,
     cancelOpening,
   };

@@ -29,7 +29,7 @@ export function createPlace({ input }: Pick<BrowseCore, 'input'>): PlaceUnit {
     waiting = null;
   }
 
-  function showPreview() {
+  function applyPreviewSelectionNow() {
     stop();
     updateStore(state, { previewItemId: state.get().selectedItemId });
   }
@@ -43,10 +43,10 @@ export function createPlace({ input }: Pick<BrowseCore, 'input'>): PlaceUnit {
     follow() {
       const { selectedItemId: itemId, previewItemId, isDetailView } = state.get();
       const isListInView = !isDetailView && !input.get().isFullEpgMode;
-      if (!isListInView || !itemId || itemId === previewItemId) return showPreview();
+      if (!isListInView || !itemId || itemId === previewItemId) return applyPreviewSelectionNow();
       if (waiting?.itemId === itemId) return;
       stop();
-      waiting = { itemId, timer: setTimeout(showPreview, detailFocusThrottleMs) };
+      waiting = { itemId, timer: setTimeout(applyPreviewSelectionNow, detailFocusThrottleMs) };
     },
   };
 }

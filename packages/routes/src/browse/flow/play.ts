@@ -4,7 +4,10 @@ import type { BrowseCore, BrowseFlow } from '../contracts';
 import { reportFailure, showError } from '../reportFailure';
 import { selectOpenedPlaylist } from '../selectors';
 
-export type PlayActions = Pick<BrowseFlow, 'buildReference' | 'play' | 'playChannel' | 'playProgram'>;
+export type PlayActions = Pick<
+  BrowseFlow,
+  'buildReference' | 'handlePlayReference' | 'handlePlayChannel' | 'handlePlayProgram'
+>;
 
 export function createPlayActions(core: BrowseCore): PlayActions {
   const { input, gate, playlists, saved } = core;
@@ -23,10 +26,13 @@ export function createPlayActions(core: BrowseCore): PlayActions {
       saved.state.get().history,
     );
 
-  const play: PlayActions['play'] = async (reference, intent) => {
+  const handlePlayReference: PlayActions['handlePlayReference'] = async (reference, intent) => {
     if (!reference.playbackUrl) return showError(input, 'tv.playback.error.unavailable');
     try {
-      await gate.play(mergeReferenceWithBestSavedHistory(reference, saved.state.get().history), intent);
+      await gate.handleGuardedPlayReference(
+        mergeReferenceWithBestSavedHistory(reference, saved.state.get().history),
+        intent,
+      );
     } catch (error) {
       reportFailure(input, '[browse] not played', error);
     }
@@ -34,9 +40,11 @@ export function createPlayActions(core: BrowseCore): PlayActions {
 
   return {
     buildReference,
-    play,
-    playChannel: (channel) => play(buildReference(channel)),
-    playProgram: (asset, guide) =>
-      play(buildCatchupReference({ ...resolveOrigin(asset), asset, guide }) ?? buildReference(asset)),
+    handlePlayReference,
+    handlePlayChannel: (channel) => handlePlayReference(buildReference(channel)),
+    handlePlayProgram: (asset, guide) =>
+      handlePlayReference(
+        buildCatchupReference({ ...resolveOrigin(asset), asset, guide }) ?? buildReference(asset),
+      ),
   };
 }

@@ -17,7 +17,7 @@ export function createRefresh(core: BrowseCore) {
     stop: () => state.set('idle'),
   };
 
-  async function refreshCatalog() {
+  async function handleRefresh() {
     if (state.get() === 'fetching') return;
     const { provider } = playlists.state.get();
     state.set('fetching');
@@ -35,7 +35,7 @@ export function createRefresh(core: BrowseCore) {
     if (state.get() === 'idle') state.set('loading');
   }
 
-  return { unit, refreshCatalog, applySortOption };
+  return { unit, handleRefresh, applySortOption };
 }
 
 async function replaceStoredCatalog({ catalog, forgetGuides }: BrowseServices, provider: Provider) {

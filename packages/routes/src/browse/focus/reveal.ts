@@ -7,7 +7,7 @@ export const revealByLeastMove: RevealCard = (card) =>
 const edgeMargin = 48;
 
 /** The list rests while the card is clear of its edges, and then brings it to the middle. */
-export const revealInMiddle: RevealCard = (card, list) => {
+export const scrollPlaylistRowIntoViewport: RevealCard = (card, list) => {
   const { top, height } = card.getBoundingClientRect();
   const distance = top - list.getBoundingClientRect().top;
   if (distance >= edgeMargin && distance + height <= list.clientHeight - edgeMargin) return;

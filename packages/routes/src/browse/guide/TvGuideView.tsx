@@ -40,8 +40,8 @@ function OpenGuide() {
     // The preview hangs up before the player asks for its stream.
     flushSync(() => setStartingPlayback(true));
     await (entry && channel.hasCatchup && hasEnded(entry)
-      ? flow.playProgram(channel, entry)
-      : flow.playChannel(channel));
+      ? flow.handlePlayProgram(channel, entry)
+      : flow.handlePlayChannel(channel));
     setStartingPlayback(false);
   }
 

@@ -20,7 +20,7 @@ it('asks for the rows in view four at a time, but not for a locked one or one th
 it('asks only for the channel on which the focus rests, and again when its programme is over', async () => {
   const { browse, asked, answer, wait } = await startGuide(5);
   const visit = async (id: string, ms: number) => {
-    browse.flow.focusItem(id, 0);
+    browse.flow.handleItemFocus(id, 0);
     await wait(ms);
   };
   for (const id of ['a2', 'a3', 'a4']) await visit(id, 300);
@@ -47,7 +47,7 @@ it('moves the rows in view on to their next programme, and fills them again afte
   expect(readRow(browse, 'a3')).toBe('a3 at 10');
 
   await wait(31 * 60_000);
-  browse.flow.focusItem('a2', 1);
+  browse.flow.handleItemFocus('a2', 1);
   await wait(200);
   expect(readRow(browse, 'a3')).toBe('a3 at 11');
 });

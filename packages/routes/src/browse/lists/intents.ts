@@ -15,7 +15,7 @@ export function createViewIntents({ items }: Pick<BrowseCore, 'items'>): Intents
   return {
     state,
     setVisible,
-    setHovered: (hoveredItemId) => updateStore(state, { hoveredItemId }),
+    handleDesktopItemHoverChange: (hoveredItemId) => updateStore(state, { hoveredItemId }),
 
     follow() {
       const { indexById } = items.state.get();

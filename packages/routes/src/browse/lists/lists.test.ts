@@ -145,10 +145,10 @@ describe('the items', () => {
 
   test('the focus asks for more near the end, and a reload keeps what was loaded in view', async () => {
     const { browse, settle } = await createTestBrowse({ address: 'live/list', items: createAssets(60) });
-    browse.flow.focusItem('a7', 6);
+    browse.flow.handleItemFocus('a7', 6);
     await settle();
     expect(browse.items.state.get().items).toHaveLength(18);
-    browse.flow.focusItem('a8', 7);
+    browse.flow.handleItemFocus('a8', 7);
     await settle();
     await browse.services.library.assets.upsert(createAsset({ id: 'a30', sort: 30, name: 'Renamed' }));
     reload();

@@ -5,7 +5,7 @@ import type { BrowseCore, SortState, SortUnit } from '../contracts';
 import { createLatestRun } from '../latestRun';
 
 /** Films and series share one preference. */
-const storageKey = 'qelvo:browse:detail-sort-preference:v1:vod';
+const detailSortPreferenceStorageKey = 'qelvo:browse:detail-sort-preference:v1:vod';
 
 const sortOptions: readonly LibrarySortOption[] = ['name-asc', 'name-desc', 'added-asc', 'added-desc'];
 
@@ -20,12 +20,12 @@ const legacyStorage: Store = {
 const warnOfFailure = (error: unknown) => warn('[browse] sort preference', error);
 
 async function readFrom(store: Store) {
-  const value = await store.getItem(storageKey).catch(warnOfFailure);
+  const value = await store.getItem(detailSortPreferenceStorageKey).catch(warnOfFailure);
   return sortOptions.find((option) => option === value) ?? null;
 }
 
 const writeTo = (store: Store, option: LibrarySortOption) =>
-  store.setItem(storageKey, option).catch(warnOfFailure);
+  store.setItem(detailSortPreferenceStorageKey, option).catch(warnOfFailure);
 
 async function readDetailSortPreferenceValue(storage: Store) {
   const stored = await readFrom(storage);
@@ -43,7 +43,7 @@ export function createSortPreference({ input, services }: Pick<BrowseCore, 'inpu
   return {
     state,
     follow: () =>
-      run(state.get().isRead ? null : storageKey, async (signal) => {
+      run(state.get().isRead ? null : detailSortPreferenceStorageKey, async (signal) => {
         const appliedSortOption = await readDetailSortPreferenceValue(services.storage);
         if (!signal.aborted) state.set({ appliedSortOption, isRead: true });
       }),

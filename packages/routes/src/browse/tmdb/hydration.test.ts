@@ -33,7 +33,7 @@ test('the focused title is looked up when the focus has rested, and a failure is
   vi.spyOn(console, 'warn').mockReturnValue();
   const { browse, enrich, asked } = await setUp();
   await wait(800);
-  browse.flow.focusItem('b', 1);
+  browse.flow.handleItemFocus('b', 1);
   await wait(800);
   expect(asked()).toBe('');
   await wait(200);
@@ -41,7 +41,7 @@ test('the focused title is looked up when the focus has rested, and a failure is
 
   enrich.mockRejectedValue(new Error('offline'));
   for (const id of 'cbc') {
-    browse.flow.focusItem(id, 1);
+    browse.flow.handleItemFocus(id, 1);
     await wait(1000);
   }
   expect(asked()).toBe('bc');
@@ -63,7 +63,7 @@ test('a series under the resting pointer goes before those that wait', async () 
   const { browse, enrich, asked } = await setUp({ address: 'series/list', items });
   enrich.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 500, match('en'))));
   browse.intents.setVisible([...'abcde']);
-  browse.intents.setHovered('e');
+  browse.intents.handleDesktopItemHoverChange('e');
   await wait(600);
   expect(asked()).toBe('abec');
 });

@@ -11,18 +11,18 @@ import type { CardEvents, CardKind } from './list/contracts';
 
 const createItemEvents = ({ flow, edit, items, intents }: Browse): CardEvents => ({
   focus(id, row) {
-    flow.focusItem(id, row);
+    flow.handleItemFocus(id, row);
     edit.items.focus(id);
   },
   claimsActivation: edit.items.claimsActivation,
   activate: (id) => void flow.activateItem(id),
-  menu: edit.items.menu,
+  menu: edit.items.openLongPressMenu,
   pick: edit.items.pick,
   drop: edit.items.drop,
   leave: () => sendAppEvent('qelvo:content-back-request'),
   nearEnd: () => void items.loadMoreItems(),
   visible: intents.setVisible,
-  hover: intents.setHovered,
+  hover: intents.handleDesktopItemHoverChange,
 });
 
 interface ItemListProps {

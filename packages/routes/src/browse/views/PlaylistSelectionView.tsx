@@ -5,7 +5,7 @@ import { PlaylistListCard } from '../../cards/PlaylistCards';
 import type { Browse } from '../contracts';
 import { MoveHint } from '../edit/MoveHint';
 import { usePlaylistEdit } from '../edit/useEdit';
-import { revealInMiddle } from '../focus/reveal';
+import { scrollPlaylistRowIntoViewport } from '../focus/reveal';
 import { selectLoadState } from '../selectors';
 import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
 import { CardList } from './list/CardList';
@@ -31,17 +31,17 @@ const playlistRows: CardKind<Playlist> = {
   dragType: 'text/qelvo-playlist',
   nearMargin: 0,
   endDistance: 0,
-  reveal: revealInMiddle,
+  reveal: scrollPlaylistRowIntoViewport,
 };
 
 const createPlaylistEvents = ({ flow, edit }: Browse): CardEvents => ({
   focus(id) {
-    flow.focusPlaylist(id);
+    flow.applyPlaylistFocus(id);
     edit.playlists.focus(id);
   },
   claimsActivation: edit.playlists.claimsActivation,
   activate: (id) => void flow.openPlaylist(id),
-  menu: edit.playlists.menu,
+  menu: edit.playlists.openLongPressMenu,
   pick: edit.playlists.pick,
   drop: edit.playlists.drop,
   leave: () => sendAppEvent('qelvo:focus-sidebar'),

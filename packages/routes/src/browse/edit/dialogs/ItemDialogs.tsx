@@ -13,7 +13,9 @@ interface ItemDialogProps {
 export function LongPressItemActionsModal({ t, targets }: ItemDialogProps) {
   const { itemActions, favorites } = useBrowse().edit;
   const item = useBrowseValue(({ items }) => items.find(targets.ids[0] ?? null));
-  const lockAction = useLockAction(t, item, (isProtected) => itemActions.setProtection(targets, isProtected));
+  const lockAction = useLockAction(t, item, (isProtected) =>
+    itemActions.setBatchItemProtection(targets, isProtected),
+  );
   const label = (action: 'move' | 'delete' | 'addToFavorites') =>
     t(`tv.browse.detail.longPress.action.${action}`);
   return (
@@ -21,9 +23,9 @@ export function LongPressItemActionsModal({ t, targets }: ItemDialogProps) {
       t={t}
       title={fillText(t('tv.browse.detail.longPress.title'), { name: item?.name || '-' })}
       actions={[
-        item !== null && { label: label('move'), onActivate: () => itemActions.move(item.id) },
-        { label: label('delete'), onActivate: () => itemActions.requestDelete(targets) },
-        { label: label('addToFavorites'), onActivate: () => favorites.open(targets) },
+        item !== null && { label: label('move'), onActivate: () => itemActions.handleLongPressMove(item.id) },
+        { label: label('delete'), onActivate: () => itemActions.handleLongPressDeleteRequest(targets) },
+        { label: label('addToFavorites'), onActivate: () => favorites.handleOpenFavoritePicker(targets) },
         lockAction,
       ]}
       cancelTone="primary"
@@ -43,10 +45,10 @@ export function DetailBatchDeleteConfirmModal({ t, targets }: ItemDialogProps) {
         {
           label: t('tv.browse.detail.batch.delete.confirm'),
           tone: 'danger',
-          onActivate: () => itemActions.confirmDelete(targets),
+          onActivate: () => itemActions.handleConfirmDetailBatchDelete(targets),
         },
       ]}
-      onCancel={() => itemActions.cancelDelete(targets)}
+      onCancel={() => itemActions.handleCancelDetailBatchDelete(targets)}
     />
   );
 }
@@ -62,12 +64,12 @@ export function FavoritePickerModal(props: ItemDialogProps & { readonly playlist
         ...playlists.map(({ id, name }) => ({
           id,
           label: name,
-          onActivate: () => favorites.confirm(targets, id),
+          onActivate: () => favorites.handleConfirmFavoritePlaylist(targets, id),
         })),
         {
           label: t('tv.browse.favorite.action.create'),
           tone: 'primary',
-          onActivate: favorites.requestNewPlaylist,
+          onActivate: favorites.handleRequestCreateFavoritePlaylist,
         },
       ]}
       onCancel={itemActions.cancel}

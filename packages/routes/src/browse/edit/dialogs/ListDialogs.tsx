@@ -25,15 +25,15 @@ export function DetailSortModal({ t, pendingSortOption }: DetailSortModalProps) 
         ...sortOptions.map(([option, text]) => ({
           label: t(`tv.browse.detail.sort.option.${text}`),
           isChosen: option === pendingSortOption,
-          onActivate: () => itemActions.selectSortOption(option),
+          onActivate: () => itemActions.handleSelectDetailSortOption(option),
         })),
         {
           label: t('tv.browse.action.ok'),
           tone: 'primary',
-          onActivate: () => itemActions.confirmSort(pendingSortOption),
+          onActivate: () => itemActions.handleConfirmSortModal(pendingSortOption),
         },
       ]}
-      onCancel={itemActions.cancelSort}
+      onCancel={itemActions.handleCancelDetailSortModal}
     />
   );
 }
@@ -49,10 +49,10 @@ export function DetailRefreshConfirmModal({ t }: { readonly t: Translator }) {
         {
           label: t('tv.browse.detail.refresh.confirm.confirm'),
           tone: 'primary',
-          onActivate: itemActions.confirmRefresh,
+          onActivate: itemActions.handleConfirmDetailRefresh,
         },
       ]}
-      onCancel={itemActions.cancelRefresh}
+      onCancel={itemActions.handleCancelDetailRefreshModal}
     />
   );
 }

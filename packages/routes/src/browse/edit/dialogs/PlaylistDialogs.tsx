@@ -17,7 +17,7 @@ export function PlaylistLongPressActionsModal({ t, playlistId }: PlaylistDialogP
   const actions = useBrowse().edit.playlistActions;
   const playlist = usePlaylist(playlistId);
   const lockAction = useLockAction(t, playlist, (isProtected) =>
-    actions.setProtection(playlistId, isProtected),
+    actions.setPlaylistProtection(playlistId, isProtected),
   );
   return (
     <CancelableDialog
@@ -28,13 +28,13 @@ export function PlaylistLongPressActionsModal({ t, playlistId }: PlaylistDialogP
         playlist !== null &&
           !playlist.isFavorite && {
             label: t('tv.browse.playlistSelection.action.copyToFavorites'),
-            onActivate: () => actions.copyToFavorites(playlistId),
+            onActivate: () => actions.copyPlaylistToFavorites(playlistId),
           },
         lockAction,
         {
           label: t(`${texts}.action.delete`),
           tone: 'danger',
-          onActivate: () => actions.requestDelete(playlistId),
+          onActivate: () => actions.openLongPressDeleteConfirm(playlistId),
         },
         { label: t(`${texts}.action.edit`), onActivate: () => actions.requestEdit(playlistId) },
       ]}
@@ -55,7 +55,7 @@ export function PlaylistLongPressDeleteConfirmModal({ t, playlistId }: PlaylistD
         {
           label: t(`${texts}.delete.confirm`),
           tone: 'danger',
-          onActivate: () => actions.confirmDelete(playlistId),
+          onActivate: () => actions.handleConfirmPlaylistLongPressDelete(playlistId),
         },
       ]}
       onCancel={actions.cancel}
