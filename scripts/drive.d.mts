@@ -9,6 +9,8 @@ export interface DrivenApp {
   goto(hash: string): Promise<void>;
   press(keys: string): Promise<void>;
   picture(file: string): Promise<void>;
+  /** Ends all of the app's processes at once, with no time to finish anything. */
+  kill(): Promise<void>;
   close(): Promise<void>;
 }
 

@@ -14,7 +14,7 @@
 // Without `profile` the app starts empty and leaves nothing behind. Any number can run side by side.
 // `importProvider(app, lab.panel)` of tools/provider.mjs adds the lab's account; desktop/chromium/dialog.ts and
 // shell.ts tell how `env` answers file dialogs and records what would open outside the app.
-import { execFile, spawn } from 'node:child_process';
+import { execFile, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { constants, tmpdir } from 'node:os';
@@ -53,6 +53,12 @@ async function connect(portFile, host) {
     await delay(50);
   }
   throw new Error('The app did not start.');
+}
+
+/** A process, those that it has started, and theirs. */
+function listFamily(pid) {
+  const { stdout } = spawnSync('ps', ['-o', 'pid=', '--ppid', String(pid)], { encoding: 'utf8' });
+  return [pid, ...(stdout.match(/\d+/g) ?? []).map(Number).flatMap(listFamily)];
 }
 
 export async function openApp(options = {}) {
@@ -137,6 +143,11 @@ export async function openApp(options = {}) {
       },
       async picture(file) {
         await promisify(execFile)('import', ['-display', display.name, '-window', 'root', file]);
+      },
+      async kill() {
+        // Not process.kill, which throws for one that has ended meanwhile.
+        spawnSync('sh', ['-c', `kill -KILL ${listFamily(host.pid).join(' ')}`]);
+        await close();
       },
       close,
     };

@@ -143,6 +143,13 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
       await waitForShell();
     },
 
+    /** Kills the app in the middle of whatever it does, and starts again on the same profile. */
+    async killAndRestart() {
+      await driven.kill();
+      driven = await open(options.env);
+      await waitForShell();
+    },
+
     /** Saves a picture of the real window, video included. */
     picture: (file: string) => driven.picture(file),
     waitForShell,

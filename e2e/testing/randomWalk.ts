@@ -1,0 +1,89 @@
+import { createHash } from 'node:crypto';
+import { expect } from 'vitest';
+import type { App } from './app';
+
+/** What stands here twice is pressed twice as often. */
+const keys = `Down Down Down Down Up Up Right Right Right Left Left Enter Enter Enter Enter Tab Tab Shift+Tab
+  Esc Backspace Space PageDown PageUp Home End a e f m 1 Control+f Control+k Alt+ArrowLeft`.split(/\s+/);
+
+/** Where the legs of the walk begin, in turn; the last ones are gone. */
+const screens = 'live movies series live favorites history search movies downloads settings series providers';
+const stepsPerLeg = 40;
+/** More than the deepest place needs: a panel of the player, opened from the guide of a filtered list. */
+const mostEscapes = 20;
+
+/** Numbers from 0 to below 1, the same for the same seed. */
+function createRandom(seed: number) {
+  let count = 0;
+  return () => createHash('sha256').update(`${seed} ${count++}`).digest().readUInt32BE() / 2 ** 32;
+}
+
+/** Runs in the page: one of the controls that a pointer can reach, seldom one of the sidebar's. */
+function findControl(chance: number) {
+  const controls = [...document.querySelectorAll('button, a, input, [role="slider"], [tabindex]')]
+    // These would end the walk, or leave it nothing to walk through.
+    .filter((element) => !element.closest('.desktop-window-chrome'))
+    .flatMap((element) => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      const [x, y] = [left + width / 2, top + height / 2];
+      if (width === 0 || y < 0 || y > innerHeight || !element.contains(document.elementFromPoint(x, y))) return [];
+      const name = (element.ariaLabel ?? element.getAttribute('title') ?? element.textContent).slice(0, 30);
+      return Array(element.closest('.desktop-sidebar') ? 1 : 6).fill({ x, y, name });
+    });
+  return controls[Math.floor(chance * controls.length)] as { x: number; y: number; name: string } | undefined;
+}
+
+/** Runs in the page. The sidebar is one key away where nothing at all has the focus. */
+const isAtSidebar = () =>
+  !document.querySelector('[role="dialog"], .app-playback') &&
+  document.activeElement?.closest('.desktop-sidebar') != null;
+
+/**
+ * Presses keys and clicks at random, in legs that each end with Escape until the sidebar has the focus. The seed
+ * fixes the deeds but not what they meet, which also depends on time; so a failure tells the steps of its leg.
+ */
+export async function walkAtRandom(app: App, { seed, steps }: { seed: number; steps: number }) {
+  const random = createRandom(seed);
+  const { page } = app;
+
+  async function takeStep(): Promise<string> {
+    const [kind, choice] = [random(), random()];
+    if (kind < 0.6) {
+      const key = keys[Math.floor(choice * keys.length)] ?? '';
+      await app.press(key);
+      return key;
+    }
+    if (kind < 0.63) {
+      await page.mouse.wheel(0, (choice - 0.3) * 4000);
+      return 'wheel';
+    }
+    const control = await page.evaluate(findControl, choice);
+    const { x, y, name } = control ?? { x: 700, y: 400, name: 'the middle' };
+    const [deed, options] =
+      kind < 0.92
+        ? (['click', {}] as const)
+        : kind < 0.95
+          ? (['double click', { clickCount: 2 }] as const)
+          : (['right click', { button: 'right' }] as const);
+    await page.mouse.click(x, y, options);
+    return `${deed} on "${name}"`;
+  }
+
+  async function escapeToSidebar() {
+    for (let count = 0; count < mostEscapes; count++) {
+      if (await page.evaluate(isAtSidebar)) return true;
+      await app.press('Esc');
+    }
+    return false;
+  }
+
+  const starts = screens.split(' ');
+  for (let leg = 0; leg * stepsPerLeg < steps; leg++) {
+    const trail = [`#/${starts[leg % starts.length]}`];
+    await app.goto(trail[0] ?? '');
+    for (let step = 0; step < stepsPerLeg; step++) trail.push(await takeStep());
+    const message = `Leg ${leg} of seed ${seed}: ${trail.join(', ')}`;
+    await expect.poll(escapeToSidebar, { message }).toBe(true);
+    expect(app.takeErrors(), message).toEqual([]);
+  }
+}
