@@ -36,7 +36,9 @@ function goBack({ navigator, focus, closeListSearch }: ShellKeysOptions) {
   if (isFullEpgMode) return focus.closeFullGuide();
   const isInContent = focusArea === 'content' || isContentFocusTarget(document.activeElement);
   if (isInContent && sendAppEvent('qelvo:content-back-request')) return;
-  navigator.navigateTo(resolveParentRoute(address));
+  // History is where the pages end.
+  if (address.type === 'history') sendAppEvent('qelvo:focus-sidebar');
+  else navigator.navigateTo(resolveParentRoute(address));
 }
 
 /** Answers the keys that no screen, dialog or player has taken. */

@@ -29,9 +29,10 @@ function press(key: string, target: EventTarget = document.body) {
   return window.location.hash;
 }
 
-it('goes back to the parent page, step by step, until History', () => {
+it('goes back to the parent page, step by step, until History and then the sidebar', () => {
   const steps = ['Escape', 'Backspace', 'Escape', 'Escape'].map((key) => press(key));
   expect(steps).toEqual(['#/movies/P/source/favorites', '#/favorites', '#/history', '#/history']);
+  expect(shell.navigator.state.get().focusArea).toBe('sidebar');
 });
 
 it('lets a screen close something of its own first', () => {
