@@ -26,7 +26,8 @@ function findControl(chance: number) {
     .flatMap((element) => {
       const { left, top, width, height } = element.getBoundingClientRect();
       const [x, y] = [left + width / 2, top + height / 2];
-      if (width === 0 || y < 0 || y > innerHeight || !element.contains(document.elementFromPoint(x, y))) return [];
+      if (width === 0 || y < 0 || y > innerHeight || !element.contains(document.elementFromPoint(x, y)))
+        return [];
       const name = (element.ariaLabel ?? element.getAttribute('title') ?? element.textContent).slice(0, 30);
       return Array(element.closest('.desktop-sidebar') ? 1 : 6).fill({ x, y, name });
     });

@@ -172,6 +172,7 @@ export { loadHomeDashboardCounts } from './sidebar/sidebarCounts';
 export { createStore, type Store, useStore } from './store';
 export { AppSpinner } from './toasts/AppSpinner';
 export { AppToasts } from './toasts/AppToasts';
+export { isLoginRefused, readErrorDetail, resolveErrorCode, resolveFailureCauseKey } from './toasts/failures';
 export { useAppSpinnerScope } from './toasts/managers';
 export { hideAppSpinner, pushAppToast, showAppSpinner } from './toasts/requests';
 export { TrailerOverlayRoute } from './trailer/TrailerOverlayRoute';

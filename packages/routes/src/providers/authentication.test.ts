@@ -51,7 +51,8 @@ it.each<[unknown, ProviderDraftMode, string]>([
     'xtream',
     'Provider expired on Unknown',
   ],
-  [new DOMException('x', 'QuotaExceededError'), 'url', 'The provider could not be added right now.'],
+  [new DOMException('x', 'QuotaExceededError'), 'url', 'There is not enough free disk space.'],
+  [new Error('x'), 'url', 'The provider could not be added right now.'],
 ])('tells a person about %s in mode %s', (error, mode, text) =>
   expect(describeError(error, mode)).toBe(text),
 );

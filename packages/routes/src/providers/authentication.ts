@@ -6,8 +6,8 @@ import {
   providerNetworkTimeoutMs,
 } from '@qelvo/catalog';
 import type { Provider } from '@qelvo/library';
+import { isLoginRefused, resolveErrorCode } from '@qelvo/shell';
 import { buildProviderRecordFromDraft, getImplicitXtreamCandidate, type ProviderDraft } from './draft';
-import { isLoginRefused, resolveErrorCode } from './errorMessages';
 
 const defaultProviderAuthGateway = createFetchProviderAuthGateway({
   fetchImpl: createDevProxyingFetch(),

@@ -1,18 +1,11 @@
-import { type CatalogErrorCode, M3uBrowseError, XtreamBrowseError } from '@qelvo/catalog';
 import type { MessageKey, Translator } from '@qelvo/i18n';
 import type { Asset, ContentType, SavedReference } from '@qelvo/library';
+import { resolveFailureCauseKey } from '@qelvo/shell';
 import { formatSeasonEpisodeLabel } from '../display/formatters';
-
-const browseErrorKeys: Partial<Record<CatalogErrorCode, MessageKey>> = {
-  network: 'tv.provider.form.error.network',
-  bad_response: 'tv.provider.form.error.badResponse',
-  unreadable_data: 'tv.provider.form.error.unreadableData',
-};
 
 /** What to tell when a catalogue could not be read. */
 export function getBrowseErrorMessageKey(error: unknown): MessageKey {
-  const isCatalogError = error instanceof M3uBrowseError || error instanceof XtreamBrowseError;
-  return (isCatalogError && browseErrorKeys[error.code]) || 'tv.provider.form.error.generic';
+  return resolveFailureCauseKey(error) ?? 'tv.shell.route.loadFailed';
 }
 
 interface PlaybackActionLabelInput {

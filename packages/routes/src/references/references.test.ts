@@ -1,4 +1,4 @@
-import { GuideBrowseError, M3uBrowseError, XtreamBrowseError } from '@qelvo/catalog';
+import { M3uBrowseError, XtreamBrowseError } from '@qelvo/catalog';
 import { createTranslator } from '@qelvo/i18n';
 import type { SavedReference } from '@qelvo/library';
 import { createAsset, createGuideEntry, createSeries } from '@qelvo/library/testing';
@@ -96,11 +96,16 @@ describe('the saved position', () => {
 });
 
 test.each([
-  [new XtreamBrowseError('network', ''), 'network'],
-  [new M3uBrowseError('unreadable_data', ''), 'unreadableData'],
-  [new XtreamBrowseError('invalid_request', ''), 'generic'],
-  [new GuideBrowseError('network', ''), 'generic'],
-  [undefined, 'generic'],
+  [new XtreamBrowseError('network', ''), 'tv.provider.form.error.network'],
+  [new XtreamBrowseError('bad_response', '', { status: 502 }), 'tv.provider.form.error.network'],
+  [
+    new XtreamBrowseError('bad_response', '', { isLoginRefused: true }),
+    'tv.provider.form.error.loginRefused',
+  ],
+  [new M3uBrowseError('not_m3u_playlist', ''), 'tv.provider.form.error.notM3uPlaylist'],
+  [new DOMException('', 'QuotaExceededError'), 'desktop.download.error.disk-full'],
+  [new XtreamBrowseError('invalid_request', ''), 'tv.shell.route.loadFailed'],
+  [undefined, 'tv.shell.route.loadFailed'],
 ])('the failure %s is told as %s', (error, key) => {
-  expect(getBrowseErrorMessageKey(error)).toBe(`tv.provider.form.error.${key}`);
+  expect(getBrowseErrorMessageKey(error)).toBe(key);
 });

@@ -1,8 +1,8 @@
-import { M3uBrowseError, XtreamBrowseError } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
 import type { Translator } from '@qelvo/i18n';
 import type { LibraryDatabase, PlaylistMaterialization } from '@qelvo/library';
 import { setPlaylistChildrenProtection } from '../parental/protection';
+import { resolveFailureCauseKey } from '../toasts/failures';
 import { pushAppToast } from '../toasts/requests';
 
 // What the header's edits have in common with those of the lists.
@@ -28,7 +28,6 @@ export async function removeStoredPlaylist(playlistId: string, library: LibraryD
 export function reportFailedEdit(error: unknown, t: Translator) {
   warn('Failed to edit the library', error);
   // Copying a playlist may have to fetch it first.
-  const isOfProvider = error instanceof M3uBrowseError || error instanceof XtreamBrowseError;
-  const key = isOfProvider ? 'tv.provider.form.error.network' : 'desktop.download.error.file-operation';
+  const key = resolveFailureCauseKey(error) ?? 'desktop.download.error.file-operation';
   pushAppToast({ message: t(key), tone: 'error', durationMs: 4000 });
 }

@@ -1,0 +1,37 @@
+import { isRecord } from '@qelvo/common';
+import type { MessageKey } from '@qelvo/i18n';
+
+const messageKeysByCode: Readonly<Record<string, MessageKey>> = {
+  invalid_url: 'provider.form.invalidUrl',
+  network: 'tv.provider.form.error.network',
+  bad_response: 'tv.provider.form.error.badResponse',
+  unreadable_data: 'tv.provider.form.error.unreadableData',
+  not_m3u_playlist: 'tv.provider.form.error.notM3uPlaylist',
+  too_large: 'tv.provider.form.error.tooLarge',
+  empty_playlist: 'desktop.m3u.error.noSupportedStreams',
+};
+
+/** What the loopback proxy answers when it couldn't reach a server. */
+const unreachableStatus = 502;
+
+const readField = (value: unknown, field: string): unknown => (isRecord(value) ? value[field] : undefined);
+
+export const readErrorDetail = (error: unknown, field: string) =>
+  readField(readField(error, 'details'), field);
+
+export function resolveErrorCode(error: unknown): string {
+  if (readErrorDetail(error, 'status') === unreachableStatus) return 'network';
+  const code = readField(error, 'code');
+  return typeof code === 'string' ? code : '';
+}
+
+/** A panel says so in its answer; other servers answer with status 401. */
+export const isLoginRefused = (error: unknown) =>
+  readErrorDetail(error, 'isLoginRefused') === true || readErrorDetail(error, 'status') === 401;
+
+/** The text that names the cause, where that is the provider or a full disk. Else the caller says what failed. */
+export function resolveFailureCauseKey(error: unknown): MessageKey | undefined {
+  if (isLoginRefused(error)) return 'tv.provider.form.error.loginRefused';
+  if (readField(error, 'name') === 'QuotaExceededError') return 'desktop.download.error.disk-full';
+  return messageKeysByCode[resolveErrorCode(error)];
+}
