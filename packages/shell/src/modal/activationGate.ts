@@ -2,6 +2,23 @@ import { consumeModalKeyboardEvent, isActivationEvent } from '../keys/keyMeaning
 
 const activationCooldownMs = 260;
 
+let isKeyReleased = false;
+
+/**
+ * Notes whether the last key has been released, until the returned function is called. A dialog that opens
+ * after that, as the question for the PIN does after Enter on a card, has no release to wait for.
+ */
+export function watchKeyReleases(): () => void {
+  const listeners = new AbortController();
+  const options = { capture: true, signal: listeners.signal };
+  window.addEventListener('keydown', () => (isKeyReleased = false), options);
+  window.addEventListener('keyup', () => (isKeyReleased = true), options);
+  return () => {
+    listeners.abort();
+    isKeyReleased = false;
+  };
+}
+
 export interface ModalActivationGate {
   /** True when the key was an activation key; it is consumed then, whether or not it activated. */
   onActivationKeyDown(event: KeyboardEvent, onActivate: () => void): boolean;
@@ -10,10 +27,10 @@ export interface ModalActivationGate {
 
 /**
  * Keeps a dialog from acting on the key press that opened it, on a held key and on a double press: it
- * acts only after it has seen a key released.
+ * acts only after a key has been released.
  */
 export function createModalActivationGate(): ModalActivationGate {
-  let isUnlocked = false;
+  let isUnlocked = isKeyReleased;
   let lastActivationAtMs = Number.NEGATIVE_INFINITY;
   return {
     onActivationKeyDown(event, onActivate) {

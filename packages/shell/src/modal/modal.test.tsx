@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 
 import { act } from 'react';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { render } from '../testing';
 import { ActionDialog } from './ActionDialog';
+import { watchKeyReleases } from './activationGate';
 import { resolveModalDirectionalNavigation } from './directionalNavigation';
 
 let page: ReturnType<typeof render>;
@@ -45,6 +46,18 @@ it('does not act on the key press that opened it', () => {
   expect(heard).toEqual([]);
   press('Enter');
   expect(heard).toEqual(['keep menu']);
+});
+
+it.each([
+  ['has been released', () => press('Enter'), ['keep pin']],
+  ['is still down', () => key('keydown', 'Enter'), []],
+])('takes the first Enter or not when the key that opened it %s', (_name, open, expected) => {
+  onTestFinished(watchKeyReleases());
+  press('ArrowDown');
+  open();
+  const heard = show(['pin']);
+  key('keydown', 'Enter');
+  expect(heard).toEqual(expected);
 });
 
 it('lets only the topmost dialog answer', () => {

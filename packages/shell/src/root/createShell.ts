@@ -9,6 +9,7 @@ import {
 } from '../focus/controller';
 import { createFocusAreas } from '../focus/focusAreas';
 import { bindDesktopShortcuts, bindShellKeys } from '../keys/shellKeys';
+import { watchKeyReleases } from '../modal/activationGate';
 import { createNavigator, type Navigator } from '../routing/navigator';
 import { buildPlaylistVisitHistoryReference } from '../routing/playlistVisit';
 import { ROUTE_SOURCE_FAVORITES } from '../routing/routeHash';
@@ -109,6 +110,7 @@ export function createShell(options: ShellOptions): Shell {
         .catch((error: unknown) => warn('[desktop-downloads] not told that nothing plays', error));
       // The order matters: the first to listen for a key is the first to answer it.
       const stops = [
+        watchKeyReleases(),
         spatialNavigation.init(),
         navigator.start(),
         focus.start(),
