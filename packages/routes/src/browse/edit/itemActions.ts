@@ -1,5 +1,6 @@
 import type { LibrarySortOption } from '@qelvo/library';
 import { sendAppEvent } from '@qelvo/shell';
+import { createStoredItems } from '../writes/storedItems';
 import type { EditContext } from './context';
 import type { ItemEdit } from './itemEdit';
 import type { ItemTargets } from './itemState';
@@ -10,7 +11,11 @@ export function createItemActions(context: EditContext, edit: ItemEdit) {
   const { dialog, dispatch, reordering } = edit;
 
   async function mayUnlock({ ids }: ItemTargets) {
-    for (const item of ids.map(items.find)) if (item && !(await gate.mayOpenItem(item))) return false;
+    // A selection outlasts a search, so the list may lack some of it.
+    const unlisted = await createStoredItems(services.library).read(ids.filter((id) => !items.find(id)));
+    for (const item of [...ids.map(items.find), ...unlisted]) {
+      if (item && !(await gate.mayOpenItem(item))) return false;
+    }
     return true;
   }
 

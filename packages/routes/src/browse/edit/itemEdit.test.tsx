@@ -149,6 +149,25 @@ it('deletes a selection, of which one item has gone by its own menu', async () =
   expect([shown(), await stored()]).toEqual(['ae', 'ae']);
 });
 
+it('acts on all of a selection, also on what a search has taken out of the list', async () => {
+  const ensureItemAccess = vi.fn(async (item: { isProtected: boolean }) => !item.isProtected);
+  const { select, setInput, settle, choose, assets, stored } = await openFilms({
+    access: { isEnabled: () => true, ensureItemAccess },
+  });
+  select('ac');
+  setInput({ playlistSearchQuery: 'sea' });
+  await settle();
+  for (const action of ['Lock selected', 'Unlock selected']) {
+    act(() => void sendAppEvent('qelvo:detail-batch-add-to-favorites'));
+    await choose(action);
+    expect(await assets.getById('c')).toMatchObject({ isProtected: true });
+  }
+  ensureItemAccess.mockResolvedValue(true);
+  act(() => void sendAppEvent('qelvo:detail-batch-delete-request'));
+  await choose('Delete');
+  expect(await stored()).toBe('bde');
+});
+
 it('locks without the PIN, and unlocks only with it', async () => {
   const ensureItemAccess = vi.fn(async () => false);
   const { chooseFor, assets, browse } = await openFilms({

@@ -82,10 +82,11 @@ export function createItemEdit({ input, services, items, place, flow }: EditCont
       reportSelection(null);
     },
 
-    /** In the order of the list; null while nothing is selected. */
+    /** In the order of the list, then what a search has taken out of it. Null while nothing is selected. */
     getSelection(): ItemTargets | null {
       const { playlistId, ids } = items.state.get();
-      const selected = ids.filter((id) => state.get().selectedDetailItemIds.has(id));
+      const chosen = state.get().selectedDetailItemIds;
+      const selected = [...new Set([...ids.filter((id) => chosen.has(id)), ...chosen])];
       return playlistId && selected.length > 0 ? { playlistId, ids: selected, isBatch: true } : null;
     },
 
