@@ -31,8 +31,9 @@ export function createRefresh(core: BrowseCore) {
   }
 
   function applySortOption(option: LibrarySortOption) {
+    const isAnother = option !== sort.state.get().appliedSortOption;
     sort.apply(option);
-    if (state.get() === 'idle') state.set('loading');
+    if (isAnother && state.get() === 'idle') state.set('loading');
   }
 
   return { unit, handleRefresh, applySortOption };
