@@ -127,7 +127,6 @@ export function AppShell({
             shell={shell}
             screens={screens}
             playlists={playlists}
-            playbackAdapter={playbackAdapter}
             desktopM3uFiles={desktopM3uFiles}
             favoritesCleanup={favorites.settings}
             locale={locale}

@@ -1,5 +1,4 @@
 import type { Locale, Translator } from '@qelvo/i18n';
-import type { PlaybackAdapter } from '@qelvo/playback';
 import type { AppRouteType, DesktopM3uFilesClient } from '../contracts';
 import { defaultTimingProfile } from '../focus/timingProfile';
 import type { PlaylistManagement } from '../playlists/usePlaylistManagement';
@@ -14,7 +13,6 @@ interface RouteScreenProps {
   readonly shell: Shell;
   readonly screens: ShellScreens;
   readonly playlists: PlaylistManagement;
-  readonly playbackAdapter: PlaybackAdapter;
   readonly desktopM3uFiles: DesktopM3uFilesClient;
   readonly favoritesCleanup: Pick<
     SettingsRouteProps,
@@ -112,24 +110,18 @@ function BrowseScreen(props: BrowseScreenProps) {
   // Only what it shows: a long list must not be drawn again because the focus has moved.
   const address = useStore(navigator.state, (state) => state.address);
   const isFullEpgMode = useStore(navigator.state, (state) => state.isFullEpgMode);
-  const isListSearchActive = useStore(navigator.state, (state) => state.listSearch.isActive);
   const activeReferenceId = useStore(playback.session, (session) => session?.sourceReference.id ?? null);
   const playlistSearchQuery = useListSearchQuery(navigator.state);
-  const title = t(getRouteLabelKey(route));
 
   const shared: RemoteCatalogRouteProps = {
     routeType: contentTypes[route],
-    routeTitle: title,
     locale: props.locale,
     t,
-    desktopPresentation: true,
     userStateRevision: props.userStateRevision,
     activePlaybackReferenceId: activeReferenceId,
-    playbackAdapter: props.playbackAdapter,
     timingProfile: defaultTimingProfile,
     viewMode: playlists.viewMode,
     editMode: playlists.editMode,
-    isPlaylistSearchActive: isListSearchActive,
     playlistSearchQuery,
     onNavigate: navigator.navigateTo,
     onNavigateProviders: shell.showProviders,
@@ -156,7 +148,7 @@ function BrowseScreen(props: BrowseScreenProps) {
     <LazyScreen
       loader={props.screens.remoteCatalog}
       t={t}
-      title={title}
+      title={t(getRouteLabelKey(route))}
       loadingMessage={t(route === 'favorites' ? 'provider.detail.loading' : 'tv.browse.loading.catalog')}
       props={{ ...shared, ...own }}
     />

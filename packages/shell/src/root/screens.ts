@@ -15,18 +15,14 @@ export type BrowseRouteType = 'live' | 'movies' | 'series';
 /** Live TV, Movies and Series, and Favorites, which shows the playlists of all three. */
 export interface RemoteCatalogRouteProps {
   readonly routeType: ContentType;
-  readonly routeTitle: string;
   readonly locale: Locale;
   readonly t: Translator;
-  readonly desktopPresentation: true;
   /** Saved references are to be read again when it changes. */
   readonly userStateRevision: number;
   readonly activePlaybackReferenceId: string | null;
-  readonly playbackAdapter: PlaybackAdapter;
   readonly timingProfile: TimingProfile;
   readonly viewMode: ViewMode;
   readonly editMode: boolean;
-  readonly isPlaylistSearchActive: boolean;
   readonly playlistSearchQuery: string;
   readonly onNavigate: Navigate;
   readonly onNavigateProviders: () => void;

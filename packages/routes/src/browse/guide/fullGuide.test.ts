@@ -45,7 +45,7 @@ it('drops an answer that comes after the guide was closed', async () => {
 
 it('reads the channels from the library when the list has none', async () => {
   const { browse, setInput, settle, wait } = await startGuide(30);
-  setInput({ isPlaylistSearchActive: true, playlistSearchQuery: 'no such channel' });
+  setInput({ playlistSearchQuery: 'no such channel' });
   await wait(1000);
   setInput({ isFullEpgMode: true });
   await settle();

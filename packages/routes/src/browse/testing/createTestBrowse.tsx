@@ -152,18 +152,13 @@ export async function createTestBrowse(options: TestBrowseOptions = {}) {
     input: {
       ...shell,
       routeType,
-      routeTitle: 'Title',
       locale: 'en',
       t,
-      desktopPresentation: true,
       userStateRevision: 0,
       activePlaybackReferenceId: null,
-      // Nothing here plays by itself.
-      playbackAdapter: {} as BrowseInput['playbackAdapter'],
       timingProfile: { ...defaultTimingProfile, minimumLoadingIndicatorMs: 0 },
       viewMode: 'list',
       editMode: false,
-      isPlaylistSearchActive: false,
       playlistSearchQuery: '',
       favoritesHub: address === 'favorites',
       ...enterAddress(address),
