@@ -3,6 +3,7 @@ import type { Translator } from '@qelvo/i18n';
 import { ActionDialog, useStore } from '@qelvo/shell';
 import { useState } from 'react';
 import { ErrorNote } from '../ErrorNote';
+import { DriveSyncStatus } from './DriveSyncStatus';
 import type { DriveBackups } from './driveBackups';
 import type { DriveModal } from './state';
 
@@ -41,7 +42,7 @@ export function DriveDialog({
   ensureAccess,
 }: DrivePanelProps & { readonly modal: DriveModal }) {
   const [draftBackupName, setDraftBackupName] = useState(buildDefaultBackupName);
-  const { driveBusy, driveError } = useStore(drive.state, (state) => state);
+  const { driveBusy, driveError, driveSyncProgress } = useStore(drive.state, (state) => state);
   const isProviderBusy = useStore(drive.providers, ({ busyAction }) => busyAction !== null);
   const { title, message, label } = describeModal(modal, t);
 
@@ -75,6 +76,8 @@ export function DriveDialog({
             onChange={({ target }) => setDraftBackupName(target.value)}
           />
         )}
+        {/* Replacing a large library takes longer than a toast stays. */}
+        {driveBusy && driveSyncProgress && <DriveSyncStatus status={driveSyncProgress} t={t} />}
         <ErrorNote message={driveError} />
       </div>
     </ActionDialog>

@@ -1,5 +1,4 @@
 import { logDriveSyncFocus } from '@qelvo/backup';
-import type { Translator } from '@qelvo/i18n';
 import { hasActionModalOverlayOpen, TvIcon, useStore } from '@qelvo/shell';
 import { useEffect, useRef } from 'react';
 import { ErrorNote } from '../ErrorNote';
@@ -7,10 +6,9 @@ import { isFocusLost } from '../keys';
 import { BackupList } from './BackupList';
 import { DriveDialog, type DrivePanelProps } from './DriveDialog';
 import { DriveSignIn } from './DriveSignIn';
+import { DriveSyncStatus } from './DriveSyncStatus';
 import { handleDrivePanelKeyDown, panelButton } from './panelKeys';
 import { navigateToDrivePanel } from './panelRoute';
-import type { DriveStatus } from './state';
-import { formatDriveStatus } from './statusText';
 
 export function DrivePanel(props: DrivePanelProps) {
   const { drive, t } = props;
@@ -61,30 +59,10 @@ export function DrivePanel(props: DrivePanelProps) {
         </header>
         {isExpanded && <BackupList drive={drive} t={t} />}
         {!isExpanded && driveAuthState !== 'checking' && <DriveSignIn drive={drive} t={t} />}
-        {driveSyncProgress && <DriveSyncStatus status={driveSyncProgress} t={t} />}
+        {driveSyncProgress && !driveModal && <DriveSyncStatus status={driveSyncProgress} t={t} />}
         <ErrorNote message={driveModal ? null : driveError} />
       </section>
       {driveModal && <DriveDialog {...props} modal={driveModal} />}
     </>
-  );
-}
-
-function DriveSyncStatus({ status, t }: { readonly status: DriveStatus; readonly t: Translator }) {
-  const { current, total } = status;
-  const text = formatDriveStatus(status, t);
-  return (
-    <div className="app-shell__drive-status" role="status">
-      <span>{text}</span>
-      <span>{`${current}/${total}`}</span>
-      <span
-        className="tv-progress"
-        role="progressbar"
-        aria-label={text}
-        aria-valuenow={current}
-        aria-valuemax={total}
-      >
-        <span style={{ width: `${(100 * current) / total}%` }} />
-      </span>
-    </div>
   );
 }
