@@ -27,11 +27,12 @@ const cardViews = { playlists: PlaylistCard, series: PosterCard, movies: PosterC
 /** The body of History and of Search: a row of cards for each kind, of which one may be expanded to a grid. */
 export function LibrarySections(props: LibrarySectionsProps) {
   const { page, t, resultsRef, sections, expandedSection, onExpand, isLoading, emptyNote } = props;
-  const focus = useSectionFocus(props);
   const [onKeyDown] = useState(createArrowKeyHandler);
   const rows = listRows(sections, expandedSection, props.previewLimit);
+  const hasCards = rows.length > 0;
+  const focus = useSectionFocus({ resultsRef, hasCards, expandedSection, onExpand });
 
-  const isExpandedEmpty = expandedSection !== null && rows.length === 0;
+  const isExpandedEmpty = expandedSection !== null && !hasCards;
   useEffect(() => {
     if (isExpandedEmpty) onExpand(null);
   }, [isExpandedEmpty, onExpand]);
@@ -79,7 +80,7 @@ export function LibrarySections(props: LibrarySectionsProps) {
       <div ref={resultsRef} className="app-search__results" aria-busy={isLoading}>
         {isLoading && <Spinner size={28} className="app-search__spinner" />}
         {rows.map(renderSection)}
-        {!isLoading && !expandedSection && rows.length === 0 && emptyNote && (
+        {!isLoading && !expandedSection && !hasCards && emptyNote && (
           <div className="app-search__no-results" role="status" aria-live="polite">
             {emptyNote}
           </div>

@@ -4,12 +4,13 @@ import { cardClass, type SectionKey } from './contracts';
 
 interface SectionFocusOptions {
   readonly resultsRef: RefObject<HTMLElement | null>;
+  readonly hasCards: boolean;
   readonly expandedSection: SectionKey | null;
   readonly onExpand: (key: SectionKey | null) => void;
 }
 
 /** Answers the shell's requests for the focus and for Back, and takes the focus along when the sections change. */
-export function useSectionFocus({ resultsRef, expandedSection, onExpand }: SectionFocusOptions) {
+export function useSectionFocus({ resultsRef, hasCards, expandedSection, onExpand }: SectionFocusOptions) {
   const lastFocusedId = useRef<string | null>(null);
   /** Only when the person expands or collapses: a section that typing collapses must leave the focus in the box. */
   const isFocusDue = useRef(false);
@@ -36,6 +37,10 @@ export function useSectionFocus({ resultsRef, expandedSection, onExpand }: Secti
     if (isFocusDue.current) takeFocus();
     isFocusDue.current = false;
   }, [expandedSection]);
+  // After Back from a card's page nothing has the focus, and the cards come too late for the shell's request.
+  useLayoutEffect(() => {
+    if (hasCards && document.activeElement === document.body) takeFocus();
+  }, [hasCards]);
 
   return {
     expand,

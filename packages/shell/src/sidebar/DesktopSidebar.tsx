@@ -69,8 +69,10 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
           }}
           onKeyDown={(event) => {
             // The results are there already; Enter leads to them.
-            if (event.key === 'Enter' && !event.nativeEvent.isComposing)
-              sendAppEvent('qelvo:focus-browse-content');
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+            // Or the same key would also press the card that gets the focus.
+            event.preventDefault();
+            sendAppEvent('qelvo:focus-browse-content');
           }}
         />
       </label>
