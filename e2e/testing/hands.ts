@@ -68,8 +68,7 @@ export function createKeyboard(app: App): Hands {
 
   async function press(target: Locator) {
     await reach(target);
-    // A dialog takes Enter only after it has seen a key released, and these keys are too quick for that.
-    await app.press('Shift Enter');
+    await app.press('Enter');
   }
 
   async function choose(...names: string[]) {
