@@ -20,6 +20,7 @@ import { answerUntidyPlaylist, untidyFile } from './untidyPlaylist.ts';
 
 export type { Fault, FaultControl, FaultKind } from './faults.ts';
 export { mediaFile, prepareMedia } from './media/make.ts';
+export { readRange } from './media/ranges.ts';
 export { answerSignInPage } from './pairing.ts';
 
 export interface LabOptions {

@@ -33,6 +33,8 @@ const debianPackages = {
     libjemalloc2: () => hasLibrary('libjemalloc.so.2'),
     'libegl-dev': () => hasLibrary('libEGL.so'),
   },
+  // The subtitle readers are tested on files of both common writers.
+  subtitleTests: { mkvtoolnix: program('mkvmerge') },
   pictures: { imagemagick: program('import') },
 };
 

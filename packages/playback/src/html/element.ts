@@ -1,5 +1,5 @@
 import type { PlaybackSession, PlaybackStatus } from '../contracts';
-import { describeFailure, logPlaybackDebug } from './log';
+import { describeFailure, logPlaybackDebug } from '../log';
 
 export interface MediaErrorDetails {
   readonly code: number | null;

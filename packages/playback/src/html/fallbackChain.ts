@@ -1,3 +1,4 @@
+import { logPlaybackDebug } from '../log';
 import {
   looksLikeHlsStreamUrl,
   looksLikeTransportStreamUrl,
@@ -5,7 +6,6 @@ import {
   type StreamRetryCandidate,
 } from './candidates';
 import { type MediaErrorDetails, readSourceUrl, unsupportedSource } from './element';
-import { logPlaybackDebug } from './log';
 import type { Mount } from './mount';
 import type { PlaybackEngine } from './players/contracts';
 import { startDashPlayer } from './players/dashPlayer';

@@ -1,3 +1,4 @@
+import { logPlaybackDebug } from '../log';
 import { canSeekPlayback, clampPlaybackPosition, resolvePlaybackTime } from '../progress';
 import {
   decodeErrorCode,
@@ -9,7 +10,6 @@ import {
   unsupportedSourceCode,
 } from './element';
 import type { FallbackChain } from './fallbackChain';
-import { logPlaybackDebug } from './log';
 import type { Mount } from './mount';
 import { brokenStreamCause } from './players/mpegtsPlayer';
 import type { ProgressReports } from './progressReports';

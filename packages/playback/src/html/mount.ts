@@ -1,6 +1,6 @@
 import type { PlaybackMountInput, PlaybackSession, PlaybackStatus } from '../contracts';
+import { describeFailure, logPlaybackDebug } from '../log';
 import { playVideo, unloadVideo } from './element';
-import { describeFailure, logPlaybackDebug } from './log';
 import type { HtmlPlaybackSettings } from './options';
 import type { StreamingPlayer } from './players/contracts';
 

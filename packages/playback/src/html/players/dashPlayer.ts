@@ -1,4 +1,4 @@
-import { describeFailure, logPlaybackDebug } from '../log';
+import { describeFailure, logPlaybackDebug } from '../../log';
 import type { Mount } from '../mount';
 import type { StreamingPlayer } from './contracts';
 import { resolveDashPlayerNamespace } from './loaders';

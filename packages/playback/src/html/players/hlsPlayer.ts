@@ -1,5 +1,5 @@
+import { describeFailure, logPlaybackDebug } from '../../log';
 import { unsupportedSource } from '../element';
-import { describeFailure, logPlaybackDebug } from '../log';
 import type { Mount } from '../mount';
 import type { PlayerAttempt } from './contracts';
 import { resolveHlsConstructor } from './loaders';

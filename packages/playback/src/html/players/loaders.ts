@@ -1,7 +1,7 @@
 import type Hls from 'hls.js';
 import type Mpegts from 'mpegts.js';
 import type shaka from 'shaka-player';
-import { describeFailure, logPlaybackDebug } from '../log';
+import { describeFailure, logPlaybackDebug } from '../../log';
 
 /**
  * Loads a player on first use, once for the life of the page; one that can't be loaded stays null.

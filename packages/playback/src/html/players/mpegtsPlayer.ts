@@ -1,6 +1,6 @@
 import type Mpegts from 'mpegts.js';
+import { describeFailure, logPlaybackDebug } from '../../log';
 import { unsupportedSource } from '../element';
-import { describeFailure, logPlaybackDebug } from '../log';
 import type { Mount } from '../mount';
 import type { PlayerAttempt } from './contracts';
 import { resolveMpegtsNamespace } from './loaders';

@@ -1,5 +1,5 @@
 import type Mpegts from 'mpegts.js';
-import { describeFailure } from '../log';
+import { describeFailure } from '../../log';
 
 /**
  * Fetches the stream for the MPEG-TS player. The player's own loader hangs up only when the next bytes arrive:

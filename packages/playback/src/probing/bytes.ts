@@ -1,0 +1,62 @@
+// Readers of big-endian numbers and of texts. Their callers check the bounds; a byte past the end reads as 0.
+
+/** The bytes [dataStart, dataEnd) of an array. */
+export interface DataRange {
+  readonly dataStart: number;
+  readonly dataEnd: number;
+}
+
+export const wholeOf = (bytes: Uint8Array): DataRange => ({ dataStart: 0, dataEnd: bytes.length });
+
+/** The widest integer of which a number holds every value. */
+const maxIntegerBytes = 6;
+const utf8 = new TextDecoder();
+
+/** Goes on from `value` with the bytes [start, end) as lower digits. */
+export function readBigEndian(bytes: Uint8Array, start: number, end: number, value = 0) {
+  let sum = value;
+  for (let at = start; at < end; at++) sum = sum * 256 + (bytes[at] ?? 0);
+  return sum;
+}
+
+export const readUint16 = (bytes: Uint8Array, offset: number) => readBigEndian(bytes, offset, offset + 2);
+export const readInt16 = (bytes: Uint8Array, offset: number) => (readUint16(bytes, offset) << 16) >> 16;
+export const readUint32 = (bytes: Uint8Array, offset: number) => readBigEndian(bytes, offset, offset + 4);
+
+export function readUint64(bytes: Uint8Array, offset: number) {
+  if (offset < 0 || offset + 8 > bytes.length) return null;
+  const value = readBigEndian(bytes, offset, offset + 8);
+  return Number.isSafeInteger(value) ? value : null;
+}
+
+export const readUnsignedInteger = (bytes: Uint8Array, start: number, end: number) =>
+  end > start && end - start <= maxIntegerBytes ? readBigEndian(bytes, start, end) : null;
+
+export const readUtf8 = (bytes: Uint8Array, start: number, end: number) =>
+  utf8.decode(bytes.subarray(start, end)).replaceAll('\0', '').trim() || null;
+
+export const readAscii = (bytes: Uint8Array, offset: number, length: number) =>
+  offset < 0 || offset + length > bytes.length
+    ? ''
+    : String.fromCharCode(...bytes.subarray(offset, offset + length));
+
+export const matchesBytes = (bytes: Uint8Array, offset: number, expected: readonly number[]) =>
+  expected.every((byte, index) => bytes[offset + index] === byte);
+
+/** Every place from `from` on at which the pattern stands. */
+export function* findBytes(bytes: Uint8Array, pattern: readonly number[], from = 0) {
+  const [first = 0] = pattern;
+  for (let at = bytes.indexOf(first, from); at >= 0; at = bytes.indexOf(first, at + 1)) {
+    if (matchesBytes(bytes, at, pattern)) yield at;
+  }
+}
+
+export function concatBytes(pieces: readonly Uint8Array[]) {
+  const joined = new Uint8Array(pieces.reduce((length, piece) => length + piece.length, 0));
+  let at = 0;
+  for (const piece of pieces) {
+    joined.set(piece, at);
+    at += piece.length;
+  }
+  return joined;
+}

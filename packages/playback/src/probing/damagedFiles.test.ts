@@ -1,0 +1,97 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+import { expect, it, vi } from 'vitest';
+import { extractMediaMetadata } from './mediaInfo/probe';
+import { detectContainerSubtitleTracks } from './subtitleDetector';
+import { extractContainerSubtitles } from './subtitleExtractor';
+import { createFilms } from './testing/films';
+import { answerRange, fileUrl, replace } from './testing/serveFile';
+import { parseExternalSubtitleText } from './text/externalSubtitles';
+
+vi.mock('./mediaInfo/wasmUrl', () => import('./testing/wasmPath'));
+
+const names = ['ffmpeg.mkv', 'mkvmerge.mkv', 'front.mp4', 'end.mp4'] as const;
+/** The structure of a long film lies within so many bytes of its two ends. */
+const structureBytes = 6000;
+
+setFlagsFromString('--expose-gc');
+const collectGarbage: () => void = runInNewContext('gc');
+
+async function measureMemory() {
+  for (let round = 0; round < 3; round++) {
+    await new Promise(setImmediate);
+    collectGarbage();
+  }
+  const { heapUsed, external } = process.memoryUsage();
+  return heapUsed + external;
+}
+
+/** Gives the same damage at every run. */
+function createDamage() {
+  let state = 21;
+  const below = (limit: number) => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state % limit;
+  };
+  return (original: Uint8Array) => {
+    const copy = original.slice(0, below(3) === 0 ? 1 + below(original.length) : undefined);
+    for (let flips = 1 + below(12); flips > 0; flips--) {
+      const distance = below(Math.min(structureBytes, copy.length));
+      const at = below(2) === 0 ? distance : copy.length - 1 - distance;
+      copy[at] = (copy[at] ?? 0) ^ (1 << below(8));
+    }
+    return copy;
+  };
+}
+
+it('reads thousands of cut and damaged films without a failure and without keeping memory', async () => {
+  const damage = createDamage();
+  const [small, large] = [createFilms('small'), createFilms('large')];
+  const originals = names.map((name) => ({ short: small.read(name), long: large.read(name) }));
+  const failures: unknown[] = [];
+  let file = new Uint8Array();
+  let requestCount = 0;
+  let mostRequests = 0;
+  let filesWithCues = 0;
+  // The extractor catches what is thrown inside it, and logs it.
+  replace(console, 'warn', (message, details) => /extractor-error$/.test(message) && failures.push(details));
+  replace(globalThis, 'fetch', async (_url, init) => {
+    requestCount += 1;
+    return answerRange(file, new Headers(init?.headers).get('range') ?? '');
+  });
+
+  async function readCopies(rounds: number) {
+    for (let round = 0; round < rounds; round++) {
+      for (const { short, long } of originals) {
+        file = damage(round % 10 === 0 ? long : short);
+        requestCount = 0;
+        if ((await extractContainerSubtitles(fileUrl)).length > 0) filesWithCues += 1;
+        mostRequests = Math.max(mostRequests, requestCount);
+        await detectContainerSubtitleTracks(fileUrl);
+        if (round % 25 === 0) await extractMediaMetadata(fileUrl);
+      }
+    }
+    file = new Uint8Array();
+    return measureMemory();
+  }
+
+  const early = await readCopies(100);
+  const late = await readCopies(700);
+  expect(failures).toEqual([]);
+  expect(late - early).toBeLessThan(8 * 1024 * 1024);
+  expect(mostRequests).toBeLessThan(100);
+  // Damage that left nothing to read would prove nothing.
+  expect(filesWithCues).toBeGreaterThan(1000);
+}, 180_000);
+
+// A pattern that goes back over the text would take hours for any of these.
+it.each([
+  ['<tt>', '<p begin="1s" '],
+  ['<tt>', '<p>'],
+  ['00:01.000 --> 00:02.000\n', '<'],
+  ['00:01.000 --> 00:02.000\na', ' '],
+  ['[Events]\nDialogue: 0,0:01,0:02,,,,,,,', '{'],
+  ['a', '\n'],
+])('is not held up by the text %j with a million times %j', (start, piece) => {
+  expect(parseExternalSubtitleText(`${start}${piece.repeat(1_000_000)}.`).length).toBeLessThan(2);
+});

@@ -1,0 +1,27 @@
+import { describePlaybackResourceUrl, logPlaybackDebug } from '../log';
+
+export type ProbeLog = (message: string, details?: Readonly<Record<string, unknown>>) => void;
+
+// The playback log finds whole addresses in any text. A detail named as one may also be relative or broken.
+const sanitizeDetail = ([key, value]: [string, unknown]) => [
+  key,
+  /url/i.test(key) && typeof value === 'string' ? describePlaybackResourceUrl(value) : value,
+];
+
+const createProbeLog =
+  (prefix: string): ProbeLog =>
+  (message, details = {}) =>
+    logPlaybackDebug(`${prefix}-${message}`, Object.fromEntries(Object.entries(details).map(sanitizeDetail)));
+
+export const logExtractor = createProbeLog('subtitle-extractor');
+export const logSubtitleDetector = createProbeLog('subtitle-detector');
+export const logMediaInfoProbe = createProbeLog('mediainfo-probe');
+
+const isLikelyCorsOrNetworkError = (error: unknown) =>
+  error instanceof Error && (error.name === 'TypeError' || /fetch|network|cors/i.test(error.message));
+
+export const describeProbeFailure = (error: unknown) => ({
+  reason: (error instanceof Error ? error.message : String(error ?? '')) || 'unknown',
+  name: error instanceof Error ? error.name : null,
+  likelyCorsOrNetworkError: isLikelyCorsOrNetworkError(error),
+});

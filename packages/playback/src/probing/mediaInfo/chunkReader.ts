@@ -1,0 +1,81 @@
+import { logMediaInfoProbe } from '../log';
+import {
+  formatRange,
+  parseContentLength,
+  type RangeFetchResult,
+  type RangeReply,
+  requestRange,
+} from '../rangeRequest';
+
+export interface RandomAccessBudget {
+  /** False: only the head of the file is read. */
+  readonly randomAccess: boolean;
+  readonly maxRandomAccessBytes: number;
+  readonly maxRandomAccessRequests: number;
+}
+
+const mediaInfoProbeFetchTimeoutMs = 10_000;
+/** A damaged file can send the library back and forth inside the head, where no request would ever stop it. */
+const maxHeadReads = 1000;
+/** Tells the library to report what it has found so far. */
+const noBytes = new Uint8Array();
+
+function resolveMediaInfoRangeAbortReason(
+  { rangeIgnored, responseContentLength }: RangeReply,
+  requested: number,
+) {
+  const announced = parseContentLength(responseContentLength);
+  if (announced === null) return rangeIgnored ? 'range-ignored-unknown-length' : null;
+  if (announced <= requested) return null;
+  return rangeIgnored ? 'range-ignored-oversized-response' : 'range-response-oversized-content-length';
+}
+
+/** Takes no more bytes than it has asked for. */
+export const fetchMediaInfoRange = (url: string, start: number, requestedByteLength: number) =>
+  requestRange({
+    url,
+    range: formatRange(start, requestedByteLength),
+    cache: 'default',
+    timeoutMs: mediaInfoProbeFetchTimeoutMs,
+    maxBytes: requestedByteLength,
+    log: logMediaInfoProbe,
+    accepts(reply) {
+      if (!reply.ok) throw new Error(`Failed to fetch media chunk: ${reply.status}`);
+      const reason = resolveMediaInfoRangeAbortReason(reply, requestedByteLength);
+      if (reason) logMediaInfoProbe('range-fetch-aborted', { url, ...reply, reason, requestedByteLength });
+      return !reason;
+    },
+  });
+
+/** Gives the library the bytes it asks for: from the head, or from the server while the budget lasts. */
+export function createChunkReader(url: string, head: RangeFetchResult, budget: RandomAccessBudget) {
+  const spent = { randomAccessRequestCount: 0, randomAccessBytesFetched: 0 };
+  let headReadCount = 0;
+
+  async function fetchChunk(size: number, offset: number) {
+    if (!budget.randomAccess) {
+      logMediaInfoProbe('random-access-skipped', { url, reason: 'disabled', offset, size });
+      return noBytes;
+    }
+    const bytesLeft = budget.maxRandomAccessBytes - spent.randomAccessBytesFetched;
+    if (bytesLeft <= 0 || spent.randomAccessRequestCount >= budget.maxRandomAccessRequests) {
+      logMediaInfoProbe('random-access-budget-exhausted', { url, ...spent, ...budget });
+      return noBytes;
+    }
+    spent.randomAccessRequestCount += 1;
+    const reply = await fetchMediaInfoRange(url, offset, Math.max(1, Math.min(size, bytesLeft)));
+    if (!reply) return noBytes;
+    spent.randomAccessBytesFetched += reply.bytes.length;
+    const at = Math.max(0, offset - (reply.contentStart ?? offset));
+    return reply.bytes.subarray(at, at + size);
+  }
+
+  function readChunk(size: number, offset: number) {
+    const at = offset - (head.contentStart ?? 0);
+    if (at < 0 || at + size > head.bytes.length) return fetchChunk(size, offset);
+    headReadCount += 1;
+    return headReadCount > maxHeadReads ? noBytes : head.bytes.subarray(at, at + size);
+  }
+
+  return { readChunk, spent };
+}

@@ -1,0 +1,103 @@
+// A Matroska file's own index: where its parts lie, and where the blocks of a time do. Positions count from the
+// start of the segment's data.
+import { type DataRange, readUnsignedInteger } from '../bytes';
+import { computeMkvCueTimeMs } from './blocks';
+import { findEbmlChildren, iterateEbmlElements, readEbmlElementIdValue, readEbmlFields } from './ebml';
+import { mkvId } from './ids';
+
+export interface MkvSeekEntry {
+  readonly targetId: number;
+  readonly position: number;
+}
+
+export interface MkvCuePosition {
+  /** In ticks. */
+  readonly cueTime: number;
+  readonly trackNumber: number;
+  readonly clusterPosition: number;
+  /** Of the block, inside the cluster. */
+  readonly relativePosition: number | null;
+}
+
+export type MkvBlockPosition = MkvCuePosition & { readonly relativePosition: number };
+
+export const subtitleIndexedMaxCueBlockFetches = 24;
+export const subtitleIndexedMaxClusterFetches = 8;
+
+export const parseMkvSeekEntries = (bytes: Uint8Array, seekHead: DataRange) =>
+  findEbmlChildren(bytes, seekHead, mkvId.seek).flatMap((seek): MkvSeekEntry[] => {
+    const fields = readEbmlFields(bytes, seek);
+    const target = fields.get(mkvId.seekId);
+    const targetId = target ? readEbmlElementIdValue(bytes, target) : null;
+    const position = fields.integer(mkvId.seekPosition);
+    return targetId === null || position === null ? [] : [{ targetId, position }];
+  });
+
+export function parseMkvCueTrackPositions(bytes: Uint8Array, cues: DataRange) {
+  const positions: MkvCuePosition[] = [];
+  for (const point of findEbmlChildren(bytes, cues, mkvId.cuePoint)) {
+    let cueTime = 0;
+    for (const child of iterateEbmlElements(bytes, point)) {
+      if (child.id === mkvId.cueTime)
+        cueTime = readUnsignedInteger(bytes, child.dataStart, child.dataEnd) ?? 0;
+      if (child.id !== mkvId.cueTrackPositions) continue;
+      const { integer } = readEbmlFields(bytes, child);
+      const trackNumber = integer(mkvId.cueTrack);
+      const clusterPosition = integer(mkvId.cueClusterPosition);
+      if (trackNumber === null || clusterPosition === null) continue;
+      positions.push({
+        cueTime,
+        trackNumber,
+        clusterPosition,
+        relativePosition: integer(mkvId.cueRelativePosition),
+      });
+    }
+  }
+  return positions;
+}
+
+export const normalizePreferredTimeMs = (value: number | undefined) =>
+  value !== undefined && Number.isFinite(value) && value >= 0 ? value : null;
+
+/** The nearest first; without a preferred time the earliest. */
+export function sortMkvCuePositionsByPreference(
+  positions: readonly MkvCuePosition[],
+  timestampScaleNs: number,
+  preferredTimeMs: number | null,
+) {
+  const distanceOf = ({ cueTime }: MkvCuePosition) =>
+    Math.abs(computeMkvCueTimeMs(cueTime, timestampScaleNs) - (preferredTimeMs ?? 0));
+  return positions.toSorted(
+    (a, b) =>
+      distanceOf(a) - distanceOf(b) ||
+      a.cueTime - b.cueTime ||
+      a.trackNumber - b.trackNumber ||
+      a.clusterPosition - b.clusterPosition ||
+      (a.relativePosition ?? 0) - (b.relativePosition ?? 0),
+  );
+}
+
+/** Of positions in order of preference: the best of each track, and then the best of the others. */
+export function selectMkvCueBlockPositions(
+  positions: readonly MkvCuePosition[],
+  trackNumbers: readonly number[],
+) {
+  const candidates = positions.filter(
+    (position): position is MkvBlockPosition => position.relativePosition !== null,
+  );
+  const bestOfTracks = trackNumbers.flatMap(
+    (number) => candidates.find(({ trackNumber }) => trackNumber === number) ?? [],
+  );
+  const selected = new Map<string, MkvBlockPosition>();
+  for (const position of [...bestOfTracks, ...candidates]) {
+    if (selected.size >= subtitleIndexedMaxCueBlockFetches) break;
+    selected.set(Object.values(position).join('|'), position);
+  }
+  return [...selected.values()];
+}
+
+export const selectMkvCueClusterPositions = (positions: readonly MkvCuePosition[]) =>
+  [...new Set(positions.map(({ clusterPosition }) => clusterPosition))].slice(
+    0,
+    subtitleIndexedMaxClusterFetches,
+  );

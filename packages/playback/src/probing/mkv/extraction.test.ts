@@ -1,0 +1,138 @@
+import { expect, it } from 'vitest';
+import { detectContainerSubtitleTracks } from '../subtitleDetector';
+import { extractContainerSubtitles } from '../subtitleExtractor';
+import {
+  clusterTime,
+  element,
+  elementOfUnknownSize,
+  join,
+  matroska,
+  simpleBlock,
+  subtitleEntry,
+  uint32,
+} from '../testing/containers';
+import { fileUrl, type ServerHabits, serveFile } from '../testing/serveFile';
+import { mkvId } from './ids';
+import { decodeMkvSubtitleText } from './payload';
+
+const tracks = element(mkvId.tracks, subtitleEntry(1));
+const cluster = (ticks: number, text: string) =>
+  element(mkvId.cluster, clusterTime(ticks), simpleBlock(text));
+const filler = (length: number) => element(0xec, new Uint8Array(length));
+
+async function extract(file: Uint8Array, habits?: ServerHabits) {
+  const { ranges } = serveFile(file, habits);
+  const contents = await extractContainerSubtitles(fileUrl);
+  const cues = contents.flatMap((content) =>
+    content.cues.map((cue) => `${cue.startMs}-${cue.endMs} ${cue.text}`),
+  );
+  return { contents, cues, ranges };
+}
+
+it.each([
+  [
+    'clusters of unknown size',
+    matroska(
+      tracks,
+      elementOfUnknownSize(mkvId.cluster, clusterTime(1000), simpleBlock('a')),
+      elementOfUnknownSize(mkvId.cluster, clusterTime(3000), simpleBlock('b')),
+    ),
+  ],
+  [
+    'ticks of its own',
+    matroska(
+      element(mkvId.segmentInfo, element(mkvId.timestampScale, uint32(100_000))),
+      tracks,
+      cluster(10_000, 'a'),
+      cluster(30_000, 'b'),
+    ),
+  ],
+  ['its tracks last', matroska(cluster(1000, 'a'), cluster(3000, 'b'), tracks)],
+  ['damage before its tracks', matroska([0], tracks, cluster(1000, 'a'), cluster(3000, 'b'))],
+  [
+    'a damaged header',
+    join(uint32(mkvId.ebmlHeader), [0], matroska(tracks, cluster(1000, 'a'), cluster(3000, 'b'))),
+  ],
+])('reads a file with %s', async (_name, file) => {
+  expect((await extract(file)).cues).toEqual(['1000-3000 a', '3000-8000 b']);
+  expect(await detectContainerSubtitleTracks(fileUrl)).toMatchObject([{ index: 1 }]);
+});
+
+const long = 'a'.repeat(256);
+it.each([
+  ['Xiph', [0b010, 2, 255, 1, 0], `${long}cc`, [`995-1995 ${long}`, '2995-3995 cc']],
+  ['fixed', [0b100, 2], 'aabbccc', ['995-1995 aa', '1995-2995 bb', '2995-3995 ccc']],
+  ['EBML', [0b110, 2, 0x83, 0xbd], 'aaabcc', ['995-1995 aaa', '1995-2995 b', '2995-3995 cc']],
+  ['too large', [0b110, 1, 0x89], 'ab', []],
+  ['too many', [0b100, 128], long, []],
+])('shares the time of a block among laced frames: %s', async (_name, lace, text, expected) => {
+  const block = element(mkvId.block, [0x81, 0xff, 0xfb], lace, text);
+  const group = element(mkvId.blockGroup, block, element(mkvId.blockDuration, uint32(3000)));
+  expect((await extract(matroska(tracks, element(mkvId.cluster, clusterTime(1000), group)))).cues).toEqual(
+    expected,
+  );
+});
+
+it.each(['S_HDMV/PGS', 'S_VOBSUB', 'S_DVBSUB', 'S_IMAGE/BMP'])(
+  'lists %s but shows none of its bytes',
+  async (codec) => {
+    const file = matroska(element(mkvId.tracks, subtitleEntry(1, codec)), cluster(0, 'pixels'));
+    expect((await extract(file)).cues).toEqual([]);
+    expect(await detectContainerSubtitleTracks(fileUrl)).toMatchObject([{ codec }]);
+  },
+);
+
+it.each([
+  ['S_TEXT/ASS', '5,0,Default,,0,0,0,,', null],
+  ['S_TEXT/ASS', String.raw`5,0,Default,,0,0,0,,{\p1}m 0 0 l 9 9`, null],
+  ['S_TEXT/SSA', 'dialogue : 0,0:00:01.00,0:00:03.00,Default,,0,0,0,,Hi, you', 'Hi, you'],
+  ['S_TEXT/ASS', 'Only, text', 'Only, text'],
+  ['S_TEXT/WEBVTT', 'WEBVTT\nNOTE x\nname\n1:02.5 --> 1:03.5 align:start\nHi', 'Hi'],
+  ['S_TEXT/UTF8', '1\r\n00:00:01,000 --> 00:00:02,000\r\n42\r\n\r\n  NOTE this \0', '42\nNOTE this'],
+  ['D_WEBVTT/SUBTITLES', '\n\none\ntwo\nthree', 'one\ntwo\nthree'],
+])('decodes %s %j', (codec, payload, expected) => {
+  expect(decodeMkvSubtitleText(join(payload), codec)).toBe(expected);
+});
+
+it('reads on after a short head, with an overlap and no further than the first MiB', async () => {
+  const file = matroska(tracks, filler(700_000), cluster(0, 'a'), filler(700_000));
+  const { contents, cues, ranges } = await extract(file, { maxBytes: 614_400 });
+  expect(ranges).toEqual(['bytes=0-1048575', 'bytes=352256-1048575']);
+  expect([cues, contents.bytesScanned]).toEqual([['0-5000 a'], 966_656]);
+  // Such a server never gets beyond the overlap.
+  expect((await extract(file, { maxBytes: 1000 })).ranges).toHaveLength(2);
+});
+
+/** Tracks, cluster and index all lie beyond the head. The index is a tick off, to show whose time is taken. */
+function buildIndexedFile(...relativePosition: Uint8Array[]) {
+  const seek = (id: number, position: number) =>
+    element(mkvId.seek, element(mkvId.seekId, uint32(id)), element(mkvId.seekPosition, uint32(position)));
+  const seekHead = (tracksAt = 0, cuesAt = 0) =>
+    element(mkvId.seekHead, seek(mkvId.tracks, tracksAt), seek(mkvId.cues, cuesAt));
+  const gap = filler(1_100_000);
+  const tracksAt = seekHead().length + gap.length;
+  const clusterAt = tracksAt + tracks.length;
+  const place = join(
+    element(mkvId.cueTrack, [1]),
+    element(mkvId.cueClusterPosition, uint32(clusterAt)),
+    ...relativePosition,
+  );
+  const point = element(
+    mkvId.cuePoint,
+    element(mkvId.cueTime, uint32(7001)),
+    element(mkvId.cueTrackPositions, place),
+  );
+  const only = cluster(7000, 'a');
+  return matroska(seekHead(tracksAt, clusterAt + only.length), gap, tracks, only, element(mkvId.cues, point));
+}
+
+it.each([
+  ['from the data of the cluster', [9], '7001-12001 a', 5],
+  ['from the cluster itself', [17], '7001-12001 a', 6],
+  ['not at all', [], '7000-12000 a', 4],
+])('follows an index that places a block %s', async (_name, positions, cue, requestCount) => {
+  const { cues, ranges } = await extract(
+    buildIndexedFile(...positions.map((at) => element(mkvId.cueRelativePosition, [at]))),
+  );
+  expect([cues, ranges.length]).toEqual([[cue], requestCount]);
+});

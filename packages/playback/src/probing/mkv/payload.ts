@@ -1,0 +1,55 @@
+import { readUtf8 } from '../bytes';
+import {
+  assDialogueTextField,
+  cleanSubtitleText,
+  isAssDialogueLine,
+  normalizeAssText,
+  splitLines,
+} from '../text/markup';
+
+const lineFeed = 0x0a;
+const time = String.raw`\d{1,2}:\d{2}(?::\d{2})?[,.]\d{1,3}`;
+const timingLine = new RegExp(String.raw`^${time}\s+-->\s+${time}`);
+
+const isSubtitleTimingLine = (line = '') => timingLine.test(line);
+const splitTrimmedLines = (text: string) => splitLines(text).map((line) => line.trim());
+const normalizeSubtitleLineBreaks = (text: string) => splitTrimmedLines(text).filter(Boolean).join('\n');
+
+function decodeAssDialogue(line: string) {
+  // A block has its order in the place of the two times of a whole line.
+  const textField = isAssDialogueLine(line) ? assDialogueTextField : assDialogueTextField - 1;
+  const fields = line.split(',');
+  return normalizeAssText(fields.length > textField ? fields.slice(textField).join(',') : line);
+}
+
+/** Some programs put a cue into a block as it stood in its file, with its times and the line before them. */
+function keepTextLines(raw: string, isHeading: (line: string, isBeforeTimes: boolean) => boolean) {
+  const lines = splitTrimmedLines(raw).filter(
+    (line, index, all) =>
+      !isSubtitleTimingLine(line) && !isHeading(line, isSubtitleTimingLine(all[index + 1])),
+  );
+  return cleanSubtitleText(lines.join('\n'));
+}
+
+const normalizeWebVttPayload = (raw: string) =>
+  keepTextLines(raw, (line, isBeforeTimes) => isBeforeTimes || /^(?:webvtt|note)(?:\s|$)/i.test(line));
+
+const normalizePlainSubtitlePayload = (raw: string) =>
+  keepTextLines(raw, (line, isBeforeTimes) => isBeforeTimes && /^\d+$/.test(line));
+
+function decodeText(raw: string, codecId: string | null) {
+  if (codecId === 'S_TEXT/ASS' || codecId === 'S_TEXT/SSA') return decodeAssDialogue(raw);
+  return codecId === 'S_TEXT/WEBVTT' ? normalizeWebVttPayload(raw) : normalizePlainSubtitlePayload(raw);
+}
+
+/** WebM's kind of WebVTT begins with a line for the cue's identifier and one for its settings, even if empty. */
+function findTextStart(frame: Uint8Array, codecId: string | null) {
+  if (!codecId?.startsWith('D_WEBVTT/')) return 0;
+  return frame.indexOf(lineFeed, frame.indexOf(lineFeed) + 1) + 1;
+}
+
+/** The text to show for one frame, or null when there is none. */
+export function decodeMkvSubtitleText(frame: Uint8Array, codecId: string | null) {
+  const raw = readUtf8(frame, findTextStart(frame, codecId), frame.length);
+  return (raw && normalizeSubtitleLineBreaks(decodeText(raw, codecId))) || null;
+}

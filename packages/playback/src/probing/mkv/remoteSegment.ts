@@ -1,0 +1,55 @@
+import { fetchRange } from '../fetchRange';
+import { formatRange } from '../rangeRequest';
+import { isMkvBlock } from './blocks';
+import type { MkvBlockPosition } from './cueIndex';
+import { type EbmlElementRange, readEbmlElementAt } from './ebml';
+import { mkvId } from './ids';
+
+export interface MkvFetchedElement extends EbmlElementRange {
+  readonly bytes: Uint8Array;
+}
+
+const subtitleIndexedClusterHeaderFetchBytes = 256;
+export const subtitleIndexedCueBlockFetchBytes = 128 * 1024;
+
+/** Reads single elements of a file, at the positions that its index gives. */
+export function createRemoteSegment(url: string, segmentStart: number, signal?: AbortSignal) {
+  const clusterHeaderLengths = new Map<number, number | null>();
+
+  async function fetchMkvElementAt(position: number, maxBytes: number): Promise<MkvFetchedElement | null> {
+    const offset = segmentStart + position;
+    const reply = await fetchRange(url, formatRange(offset, maxBytes), signal);
+    const element = reply && readEbmlElementAt(reply.bytes, offset - (reply.contentStart ?? offset));
+    return element && { ...element, bytes: reply.bytes };
+  }
+
+  /** Null also when something else lies there. An element longer than `maxBytes` is cut. */
+  async function fetchElement(id: number, position: number, maxBytes: number) {
+    const element = await fetchMkvElementAt(position, maxBytes);
+    return element?.id === id ? element : null;
+  }
+
+  async function resolveClusterHeaderLength(position: number) {
+    if (!clusterHeaderLengths.has(position)) {
+      const cluster = await fetchElement(mkvId.cluster, position, subtitleIndexedClusterHeaderFetchBytes);
+      clusterHeaderLengths.set(position, cluster && cluster.dataStart - cluster.elementStart);
+    }
+    return clusterHeaderLengths.get(position);
+  }
+
+  async function fetchBlock({ clusterPosition, relativePosition }: MkvBlockPosition) {
+    const headerLength = await resolveClusterHeaderLength(clusterPosition);
+    // The position should count from the cluster's data, but some programs count from the cluster itself.
+    for (const shift of headerLength ? [headerLength, 0] : [0]) {
+      if (signal?.aborted) break;
+      const position = clusterPosition + shift + relativePosition;
+      const element = await fetchMkvElementAt(position, subtitleIndexedCueBlockFetchBytes);
+      if (element && isMkvBlock(element)) return element;
+    }
+    return null;
+  }
+
+  return { fetchElement, fetchBlock };
+}
+
+export type RemoteSegment = ReturnType<typeof createRemoteSegment>;

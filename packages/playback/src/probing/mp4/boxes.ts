@@ -1,0 +1,52 @@
+import { type DataRange, findBytes, readAscii, readUint32, readUint64 } from '../bytes';
+
+export interface Mp4BoxDescriptor extends DataRange {
+  readonly type: string;
+}
+
+/** The size, and then the type. */
+const headerBytes = 8;
+const typeOffset = 4;
+/** Sizes that mean something else. */
+const runsToTheEnd = 0;
+const hasLongSize = 1;
+
+/** Null unless the whole box lies before `containerEnd`. */
+function readMp4Box(bytes: Uint8Array, offset: number, containerEnd: number): Mp4BoxDescriptor | null {
+  const shortSize = readUint32(bytes, offset);
+  const dataStart = offset + headerBytes + (shortSize === hasLongSize ? 8 : 0);
+  const size = shortSize === hasLongSize ? (readUint64(bytes, offset + headerBytes) ?? 0) : shortSize;
+  const dataEnd = shortSize === runsToTheEnd ? containerEnd : offset + size;
+  if (dataEnd < dataStart || dataEnd > containerEnd) return null;
+  return { type: readAscii(bytes, offset + typeOffset, 4), dataStart, dataEnd };
+}
+
+function* iterateMp4Boxes(bytes: Uint8Array, { dataStart, dataEnd }: DataRange) {
+  let box = readMp4Box(bytes, dataStart, dataEnd);
+  while (box) {
+    yield box;
+    box = readMp4Box(bytes, box.dataEnd, dataEnd);
+  }
+}
+
+export function findMp4ChildBoxes(bytes: Uint8Array, parent: DataRange, type: string) {
+  const children: Mp4BoxDescriptor[] = [];
+  for (const box of iterateMp4Boxes(bytes, parent)) if (box.type === type) children.push(box);
+  return children;
+}
+
+/** Goes down by the first box of each type. */
+export const findMp4ChildBox = (bytes: Uint8Array, parent: DataRange, ...path: readonly string[]) =>
+  path.reduce<DataRange | undefined>((box, type) => box && findMp4ChildBoxes(bytes, box, type)[0], parent);
+
+/** Where the first box of a type seems to begin. A search for its letters, since a tail begins inside any box. */
+export function findMp4BoxStart(bytes: Uint8Array, type: string) {
+  const letters = [...type].map((letter) => letter.charCodeAt(0));
+  const [typeStart] = findBytes(bytes, letters, typeOffset);
+  return typeStart === undefined ? null : typeStart - typeOffset;
+}
+
+export const containsMp4BoxType = (bytes: Uint8Array, type: string) => findMp4BoxStart(bytes, type) !== null;
+
+export const looksLikeMp4 = (bytes: Uint8Array) =>
+  ['moov', 'free', 'wide'].includes(readAscii(bytes, typeOffset, 4)) || containsMp4BoxType(bytes, 'ftyp');

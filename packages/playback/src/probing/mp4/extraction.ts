@@ -1,0 +1,123 @@
+import type { ContainerSubtitleContent, ContainerSubtitles, SubtitleCue } from '../contracts';
+import { fetchRange, tailRange } from '../fetchRange';
+import { logExtractor } from '../log';
+import { formatRange, type RangeFetchResult } from '../rangeRequest';
+import { attachExtractionStats, buildSubtitleContents } from '../results';
+import { containsMp4BoxType, findMp4BoxStart } from './boxes';
+import { canDecodeMp4Codec, decodeMp4SubtitleSample } from './payload';
+import {
+  batchMp4SampleRanges,
+  countSampleBytes,
+  countSamples,
+  iterateMp4Samples,
+  type Mp4SampleBatch,
+  type Mp4SampleTables,
+  readMp4SampleTables,
+} from './samples';
+import { type Mp4SubtitleTrack, parseMp4SubtitleTracks } from './tracks';
+
+interface Mp4File {
+  readonly url: string;
+  readonly head: RangeFetchResult;
+  readonly signal?: AbortSignal;
+}
+
+interface Mp4SubtitleTrackMeta extends Mp4SubtitleTrack {
+  readonly tables: Mp4SampleTables;
+}
+
+/** The bytes that hold the movie box, and where to begin the walk to it. */
+async function findMovieBox({ url, head, signal }: Mp4File) {
+  if (containsMp4BoxType(head.bytes, 'moov')) return { bytes: head.bytes, start: 0 };
+  const tail = await fetchRange(url, tailRange, signal);
+  const start = tail && findMp4BoxStart(tail.bytes, 'moov');
+  return tail && start !== null ? { bytes: tail.bytes, start } : null;
+}
+
+const readTracksWithSamples = (bytes: Uint8Array, start: number) =>
+  parseMp4SubtitleTracks(bytes, start).flatMap((track): Mp4SubtitleTrackMeta[] => {
+    const tables = track.sampleTable && readMp4SampleTables(bytes, track.sampleTable);
+    return tables?.sizes.length ? [{ ...track, tables }] : [];
+  });
+
+/** Some bytes around the batch, and their place in the file. */
+async function readBatch({ url, head, signal }: Mp4File, { start, end }: Mp4SampleBatch) {
+  // A server that ignores ranges has sent everything with the head, and would do so again for every batch.
+  if (end <= head.bytes.length || head.rangeIgnored) return { bytes: head.bytes, start: 0 };
+  const reply = await fetchRange(url, formatRange(start, end - start), signal);
+  return reply && { bytes: reply.bytes, start: reply.contentStart ?? start };
+}
+
+async function fetchAndDecodeMp4SubtitleSamples(file: Mp4File, track: Mp4SubtitleTrackMeta) {
+  const { head, signal } = file;
+  const { index: trackId, tables, timescale, codec } = track;
+  if (tables.chunkOffsets.length === 0 || tables.samplesPerChunk.length === 0) {
+    logExtractor('mp4-no-sample-offsets', { trackId });
+    return [];
+  }
+  logExtractor('mp4-sample-fetch-start', {
+    trackId,
+    sampleCount: countSamples(tables),
+    totalSampleBytes: countSampleBytes(tables),
+  });
+
+  const fileSize = head.rangeIgnored ? head.bytes.length : (head.contentLength ?? Number.POSITIVE_INFINITY);
+  // The samples are gone through twice, side by side: to plan a batch, and to read it when it has come.
+  const listSamples = () => iterateMp4Samples(tables, timescale, fileSize);
+  const samples = listSamples();
+  const cues: SubtitleCue[] = [];
+  let readCount = 0;
+  let wantedCount = 0;
+  for (const batch of batchMp4SampleRanges(listSamples())) {
+    wantedCount += batch.sampleCount;
+    if (signal?.aborted) break;
+    const piece = await readBatch(file, batch);
+    for (let left = batch.sampleCount; left > 0; left--) {
+      const sample = samples.next().value;
+      if (!sample || !piece) continue;
+      const at = sample.offset - piece.start;
+      if (at < 0 || at + sample.size > piece.bytes.length) continue;
+      readCount += 1;
+      const text = decodeMp4SubtitleSample(piece.bytes.subarray(at, at + sample.size), codec);
+      if (text) cues.push({ startMs: sample.startMs, endMs: sample.endMs, text });
+    }
+  }
+  return buildSubtitleContents(track, cues, readCount === wantedCount);
+}
+
+/** All cues of the text tracks, or those that had come when the signal was given. */
+export async function extractMp4Subtitles(file: Mp4File): Promise<ContainerSubtitles> {
+  const movie = await findMovieBox(file);
+  if (!movie) {
+    logExtractor('mp4-no-moov', { url: file.url });
+    return [];
+  }
+  const tracks = readTracksWithSamples(movie.bytes, movie.start);
+  if (tracks.length === 0) {
+    logExtractor('mp4-no-subtitle-tracks');
+    return [];
+  }
+  logExtractor('mp4-tracks-found', {
+    trackCount: tracks.length,
+    tracks: tracks.map(({ index, codec, language, tables, timescale }) => ({
+      id: index,
+      codec,
+      lang: language,
+      samples: countSamples(tables),
+      timescale,
+    })),
+  });
+
+  const results: ContainerSubtitleContent[] = [];
+  for (const track of tracks) {
+    if (file.signal?.aborted) break;
+    if (canDecodeMp4Codec(track.codec))
+      results.push(...(await fetchAndDecodeMp4SubtitleSamples(file, track)));
+  }
+  logExtractor('mp4-result', {
+    trackCount: results.length,
+    perTrack: results.map(({ trackIndex, language, codec }) => ({ trackId: trackIndex, language, codec })),
+  });
+  const complete = !file.signal?.aborted && results.every((content) => content.complete);
+  return attachExtractionStats(results, { bytesScanned: file.head.bytes.length, complete });
+}

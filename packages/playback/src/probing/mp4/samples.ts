@@ -1,0 +1,145 @@
+// A box of twenty bytes may claim ten million samples. So the tables stay the runs that they are in the file, and
+// samples are worked out one at a time.
+import { type DataRange, readUint32, readUint64 } from '../bytes';
+import { findMp4ChildBox } from './boxes';
+
+/** The same value for `count` samples in a row. */
+interface Run {
+  readonly count: number;
+  readonly value: number;
+}
+
+export interface Mp4SampleTables {
+  readonly sizes: readonly Run[];
+  /** In ticks. */
+  readonly durations: readonly Run[];
+  readonly chunkOffsets: readonly number[];
+  readonly samplesPerChunk: ReadonlyArray<{ readonly firstChunk: number; readonly count: number }>;
+}
+
+export interface Mp4Sample {
+  readonly offset: number;
+  readonly size: number;
+  readonly startMs: number;
+  readonly endMs: number;
+}
+
+/** One request: the bytes [start, end) of the file, which hold the next `sampleCount` samples. */
+export interface Mp4SampleBatch {
+  readonly start: number;
+  end: number;
+  sampleCount: number;
+}
+
+const maxSampleCount = 10_000_000;
+/** The pause between two cues is a sample too, and holds only the length of its text. */
+const emptySampleBytes = 2;
+/** Reading over so many bytes costs less than another request. */
+const maxBatchGapBytes = 64 * 1024;
+
+/** Where the entries after a count lie: as many as it says, or as the box has room for. */
+function locateEntries(bytes: Uint8Array, box: DataRange | undefined, entryBytes: number, countOffset = 4) {
+  if (!box) return [];
+  const first = box.dataStart + countOffset + 4;
+  const length = Math.min(readUint32(bytes, first - 4), Math.floor((box.dataEnd - first) / entryBytes));
+  return Array.from({ length }, (_, index) => first + index * entryBytes);
+}
+
+function readMp4SampleSizes(bytes: Uint8Array, stsz: DataRange | undefined): Run[] {
+  if (!stsz || stsz.dataEnd - stsz.dataStart < 12) return [];
+  const value = readUint32(bytes, stsz.dataStart + 4);
+  const count = readUint32(bytes, stsz.dataStart + 8);
+  if (count === 0 || count > maxSampleCount) return [];
+  if (value > 0) return [{ count, value }];
+  return locateEntries(bytes, stsz, 4, 8).map((at) => ({ count: 1, value: readUint32(bytes, at) }));
+}
+
+export function readMp4SampleTables(bytes: Uint8Array, stbl: DataRange): Mp4SampleTables {
+  const find = (type: string) => findMp4ChildBox(bytes, stbl, type);
+  const stco = find('stco');
+  return {
+    sizes: readMp4SampleSizes(bytes, find('stsz')),
+    durations: locateEntries(bytes, find('stts'), 8).map((at) => ({
+      count: readUint32(bytes, at),
+      value: readUint32(bytes, at + 4),
+    })),
+    chunkOffsets:
+      stco && stco.dataEnd - stco.dataStart >= 8
+        ? locateEntries(bytes, stco, 4).map((at) => readUint32(bytes, at))
+        : locateEntries(bytes, find('co64'), 8).flatMap((at) => readUint64(bytes, at) ?? []),
+    samplesPerChunk: locateEntries(bytes, find('stsc'), 12).map((at) => ({
+      firstChunk: readUint32(bytes, at),
+      count: readUint32(bytes, at + 4),
+    })),
+  };
+}
+
+export const countSamples = ({ sizes }: Mp4SampleTables) => sizes.reduce((sum, { count }) => sum + count, 0);
+
+export const countSampleBytes = ({ sizes }: Mp4SampleTables) =>
+  sizes.reduce((sum, { count, value }) => sum + count * value, 0);
+
+function* expandRuns(runs: readonly Run[]): Generator<number, undefined> {
+  for (const { count, value } of runs) for (let index = 0; index < count; index++) yield value;
+}
+
+function* iterateChunks({ chunkOffsets, samplesPerChunk }: Mp4SampleTables) {
+  let sampleCount = 1;
+  let next = 0;
+  for (const [index, offset] of chunkOffsets.entries()) {
+    for (
+      let entry = samplesPerChunk[next];
+      entry && entry.firstChunk <= index + 1;
+      entry = samplesPerChunk[++next]
+    ) {
+      sampleCount = entry.count;
+    }
+    yield { offset, sampleCount };
+  }
+}
+
+/** The samples that can hold a text, in order. They end where the tables claim more bytes than the file has. */
+export function* iterateMp4Samples(
+  tables: Mp4SampleTables,
+  timescale: number,
+  fileSize: number,
+): Generator<Mp4Sample, undefined> {
+  const sizes = expandRuns(tables.sizes);
+  const durations = expandRuns(tables.durations);
+  let duration = timescale;
+  let clock = 0;
+  let claimedBytes = 0;
+  for (const chunk of iterateChunks(tables)) {
+    let { offset } = chunk;
+    for (let index = 0; index < chunk.sampleCount; index++) {
+      const size = sizes.next().value;
+      if (size === undefined || claimedBytes > fileSize) return;
+      duration = durations.next().value ?? duration;
+      if (size > emptySampleBytes) {
+        yield {
+          offset,
+          size,
+          startMs: (clock * 1000) / timescale,
+          endMs: ((clock + duration) * 1000) / timescale,
+        };
+      }
+      clock += duration;
+      offset += size;
+      claimedBytes += size;
+    }
+  }
+}
+
+export function* batchMp4SampleRanges(samples: Iterable<Pick<Mp4Sample, 'offset' | 'size'>>) {
+  let batch: Mp4SampleBatch | undefined;
+  for (const { offset, size } of samples) {
+    if (batch && offset - batch.end >= maxBatchGapBytes) {
+      yield batch;
+      batch = undefined;
+    }
+    batch ??= { start: offset, end: offset, sampleCount: 0 };
+    batch.end = Math.max(batch.end, offset + size);
+    batch.sampleCount += 1;
+  }
+  if (batch) yield batch;
+}

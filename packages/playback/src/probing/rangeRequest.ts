@@ -1,0 +1,120 @@
+import { concatBytes } from './bytes';
+import { describeProbeFailure, type ProbeLog } from './log';
+
+/** What the headers of an answer say. */
+export interface RangeReply {
+  readonly range: string;
+  readonly status: number;
+  readonly ok: boolean;
+  readonly contentRange: string | null;
+  readonly acceptRanges: string | null;
+  readonly responseContentLength: string | null;
+  /** The server sends the file from its first byte instead. */
+  readonly rangeIgnored: boolean;
+}
+
+export interface RangeFetchResult extends RangeReply {
+  readonly bytes: Uint8Array;
+  /** Where the first of the bytes lies in the file, if the answer tells. */
+  readonly contentStart: number | null;
+  /** The length of the whole file, if the answer tells. */
+  readonly contentLength: number | null;
+}
+
+interface RangeRequest {
+  readonly url: string;
+  readonly range: string;
+  readonly signal?: AbortSignal;
+  readonly cache: RequestCache;
+  /** For the headers, and once more for the body. */
+  readonly timeoutMs: number;
+  readonly maxBytes: number;
+  readonly log: ProbeLog;
+  /** Whether the body is to be read. It logs or throws why not. */
+  accepts(reply: RangeReply): boolean;
+}
+
+/** The range header for `length` bytes from `start` on. */
+export const formatRange = (start: number, length: number) => `bytes=${start}-${start + length - 1}`;
+
+function parseContentRangeStart(value: string | null) {
+  const [, first] = /^bytes\s+(\d+)-\d+\/(?:\d+|\*)$/i.exec(value?.trim() ?? '') ?? [];
+  return first ? Number(first) : null;
+}
+
+const parseContentRangeLength = (value: string | null) =>
+  Number(/\/(\d+)\s*$/.exec(value ?? '')?.[1]) || null;
+
+export function parseContentLength(value: string | null) {
+  const length = Number.parseInt(value ?? '', 10);
+  return length > 0 ? length : null;
+}
+
+function readReply({ status, ok, headers }: Response, range: string): RangeReply {
+  const contentRange = headers.get('content-range');
+  return {
+    range,
+    status,
+    ok,
+    contentRange,
+    acceptRanges: headers.get('accept-ranges'),
+    responseContentLength: headers.get('content-length'),
+    rangeIgnored: status === 200 && !contentRange,
+  };
+}
+
+async function readBody({ body }: Response, { rangeIgnored }: RangeReply, request: RangeRequest) {
+  const { url, range, maxBytes, log } = request;
+  const reader = body?.getReader();
+  const pieces: Uint8Array[] = [];
+  let receivedByteLength = 0;
+  for (;;) {
+    const piece = (await reader?.read())?.value;
+    if (!piece) return concatBytes(pieces);
+    receivedByteLength += piece.length;
+    if (receivedByteLength > maxBytes) {
+      const reason = 'response-body-byte-limit-exceeded';
+      log('range-fetch-aborted', { url, range, reason, maxBytes, receivedByteLength, rangeIgnored });
+      throw new Error('Range response exceeded requested byte limit');
+    }
+    pieces.push(piece);
+  }
+}
+
+/** One ranged read. Never rejects: a read that fails is logged and answers null. */
+export async function requestRange(request: RangeRequest): Promise<RangeFetchResult | null> {
+  const { url, range, cache, timeoutMs, log } = request;
+  const transfer = new AbortController();
+  const signal = request.signal ? AbortSignal.any([request.signal, transfer.signal]) : transfer.signal;
+  if (signal.aborted) {
+    log('range-fetch-aborted', { url, range, reason: 'external-signal-before-fetch' });
+    return null;
+  }
+
+  function withTimeout<Result>(stage: Promise<Result>) {
+    const timer = setTimeout(() => transfer.abort(new Error('timeout')), timeoutMs);
+    return stage.finally(() => clearTimeout(timer));
+  }
+
+  try {
+    const response = await withTimeout(fetch(url, { headers: { Range: range }, cache, signal }));
+    const reply = readReply(response, range);
+    log('range-fetch-result', { url, ...reply });
+    if (!request.accepts(reply)) return null;
+    return {
+      ...reply,
+      bytes: await withTimeout(readBody(response, reply, request)),
+      contentStart: parseContentRangeStart(reply.contentRange) ?? (reply.status === 200 ? 0 : null),
+      contentLength: parseContentRangeLength(reply.contentRange),
+    };
+  } catch (error) {
+    const hasTimedOut = transfer.signal.aborted;
+    const about = { url, range, timeoutMs: hasTimedOut ? timeoutMs : null };
+    if (request.signal?.aborted) log('range-fetch-aborted', { ...about, reason: 'external-signal' });
+    else log('range-fetch-error', { ...about, ...describeProbeFailure(transfer.signal.reason ?? error) });
+    return null;
+  } finally {
+    // A body that was refused or given up would go on arriving, and hold one of the account's connections.
+    transfer.abort();
+  }
+}

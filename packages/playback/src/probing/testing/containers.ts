@@ -1,0 +1,63 @@
+// Small files made by hand, for what the usual programs never write.
+import { concatBytes } from '../bytes';
+import { mkvId } from '../mkv/ids';
+
+/** Text, single bytes, or what has been built before. */
+type Content = string | readonly number[] | Uint8Array;
+
+export const join = (...contents: Content[]) =>
+  concatBytes(contents.map((part) => (typeof part === 'string' ? Buffer.from(part) : Uint8Array.from(part))));
+
+export const uint32 = (...values: number[]) =>
+  values.flatMap((value) => [24, 16, 8, 0].map((shift) => (value >>> shift) & 0xff));
+
+const idBytes = (id: number) => Buffer.from(id.toString(16), 'hex');
+
+export function element(id: number, ...contents: Content[]) {
+  const data = join(...contents);
+  return join(idBytes(id), uint32(0x1000_0000 | data.length), data);
+}
+
+export const elementOfUnknownSize = (id: number, ...contents: Content[]) =>
+  join(idBytes(id), [0xff], ...contents);
+
+export const subtitleEntry = (number: number, codec = 'S_TEXT/UTF8') =>
+  element(
+    mkvId.trackEntry,
+    element(mkvId.trackNumber, [number]),
+    element(mkvId.trackType, [17]),
+    element(mkvId.codecId, codec),
+  );
+
+export const clusterTime = (ticks: number) => element(mkvId.clusterTimestamp, uint32(ticks));
+
+/** Of track 1, at its cluster's time. */
+export const simpleBlock = (text: string) => element(mkvId.simpleBlock, [0x81, 0, 0, 0], text);
+
+export const matroska = (...children: Content[]) =>
+  join(element(mkvId.ebmlHeader), elementOfUnknownSize(mkvId.segment, ...children));
+
+export function box(type: string, ...contents: Content[]) {
+  const data = join(...contents);
+  return join(uint32(data.length + 8), type, data);
+}
+
+/** A file of one text track, with 500 ticks a second and boxes of version 1. The samples begin at byte 16. */
+export const mp4 = (codec: string, samples: Content, ...tables: Content[]) =>
+  join(
+    box('free'),
+    box('mdat', samples),
+    box(
+      'moov',
+      box(
+        'trak',
+        box('tkhd', [1, 0, 0, 0], uint32(0, 0, 0, 0, 7)),
+        box(
+          'mdia',
+          box('mdhd', [1, 0, 0, 0], uint32(0, 0, 0, 0, 500, 0, 0), [0x15, 0xc7]),
+          box('hdlr', uint32(0, 0), 'sbtl'),
+          box('minf', box('stbl', box('stsd', uint32(0, 1), box(codec)), ...tables)),
+        ),
+      ),
+    ),
+  );

@@ -1,0 +1,44 @@
+import { readRange } from '@qelvo/lab';
+import { onTestFinished } from 'vitest';
+
+export const fileUrl = 'http://panel.example/movie/runa/secret/7.mkv';
+
+export interface ServerHabits {
+  readonly ignoresRanges?: boolean;
+  /** It sends no more than this at a time. */
+  readonly maxBytes?: number;
+  /** Called with the number of each request, from 1; true refuses it. */
+  refuses?(requestNumber: number): boolean;
+}
+
+export function answerRange(file: Uint8Array, header: string, habits: ServerHabits = {}) {
+  const range = habits.ignoresRanges ? undefined : readRange(header, file.length);
+  if (range === 'unsatisfiable') return new Response(null, { status: 416 });
+  if (!range) return new Response(file.slice(), { headers: { 'content-length': String(file.length) } });
+  const end = Math.min(range.end, range.start + (habits.maxBytes ?? file.length));
+  const headers = { 'content-range': `bytes ${range.start}-${end - 1}/${file.length}` };
+  return new Response(file.slice(range.start, end), { status: 206, headers });
+}
+
+/** Until the test ends. Not a spy, which would keep every call in memory. */
+export function replace<Owner, Name extends keyof Owner>(owner: Owner, name: Name, value: Owner[Name]) {
+  const original = owner[name];
+  owner[name] = value;
+  onTestFinished(() => {
+    owner[name] = original;
+  });
+}
+
+/** Answers every request of the test from the file. Gives the ranges that were asked for, and the log. */
+export function serveFile(file: Uint8Array, habits: ServerHabits = {}) {
+  const ranges: string[] = [];
+  const log: string[] = [];
+  replace(console, 'warn', (...line) => void log.push(JSON.stringify(line)));
+  replace(globalThis, 'fetch', async (_url, init) => {
+    const range = new Headers(init?.headers).get('range') ?? '';
+    const isRefused = habits.refuses?.(ranges.length + 1);
+    ranges.push(range);
+    return isRefused ? new Response(null, { status: 503 }) : answerRange(file, range, habits);
+  });
+  return { ranges, log };
+}

@@ -1,0 +1,60 @@
+// Subtitle files come from anywhere. Every search here passes over a text once, whatever is in it.
+
+export const splitLines = (text: string) => text.split(/\r\n?|\n/);
+
+/** The text in pieces: what stands before a pair of marks, and what stands inside it. An unclosed mark is text. */
+function* splitAtEnclosed(text: string, open: string, close: string) {
+  let at = 0;
+  for (;;) {
+    const start = text.indexOf(open, at);
+    const end = start < 0 ? -1 : text.indexOf(close, start);
+    if (end < 0) break;
+    yield { plain: text.slice(at, start), enclosed: text.slice(start + 1, end) };
+    at = end + 1;
+  }
+  yield { plain: text.slice(at), enclosed: '' };
+}
+
+const entities: ReadonlyArray<readonly [RegExp, string]> = [
+  [/&nbsp;/gi, ' '],
+  [/&amp;/gi, '&'],
+  [/&lt;/gi, '<'],
+  [/&gt;/gi, '>'],
+  [/&quot;/gi, '"'],
+  [/&#39;|&apos;/gi, "'"],
+];
+
+const decodeSubtitleEntities = (text: string) =>
+  entities.reduce((decoded, [entity, character]) => decoded.replace(entity, character), text);
+
+const removeTags = (text: string) =>
+  Array.from(splitAtEnclosed(text, '<', '>'), ({ plain }) => plain).join('');
+
+const removeIndentation = (text: string) =>
+  text.replace(/[ \t]+/g, (blanks, at: number) =>
+    text[at - 1] === '\n' || text[at + blanks.length] === '\n' ? '' : blanks,
+  );
+
+/** Plain text from the HTML-like text of SRT, WebVTT and TTML. */
+export const cleanSubtitleText = (text: string) =>
+  removeIndentation(decodeSubtitleEntities(removeTags(text.replace(/<br\s*\/?>/gi, '\n')))).trim();
+
+/** Drops the override blocks, and the coordinates of a drawing: they stand from "\p1" to "\p0". */
+function stripAssTags(text: string) {
+  let kept = '';
+  let isDrawing = false;
+  for (const { plain, enclosed } of splitAtEnclosed(text, '{', '}')) {
+    if (!isDrawing) kept += plain;
+    for (const [, scale] of enclosed.matchAll(/\\p(\d+)/g)) isDrawing = Number(scale) > 0;
+  }
+  return kept;
+}
+
+/** Plain text from the last field of an ASS or SSA event. */
+export const normalizeAssText = (text: string) =>
+  stripAssTags(text).replace(/\\n/gi, '\n').replaceAll('\\h', ' ');
+
+export const isAssDialogueLine = (line: string) => /^dialogue\s*:/i.test(line);
+
+/** Where the text stands among the fields of a "Dialogue:" line. It may hold commas itself. */
+export const assDialogueTextField = 9;
