@@ -1,5 +1,16 @@
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
+
+/** MediaInfo names its WebAssembly at a place where the file isn't. We tell it the real one, so that is no fault. */
+const ignoreMediaInfoDefaultAddress: Plugin = {
+  name: 'ignore-mediainfo-default-address',
+  enforce: 'pre',
+  transform: {
+    filter: { id: /node_modules\/mediainfo\.js\// },
+    handler: (code) =>
+      code.replace("new URL('MediaInfoModule.wasm'", "new URL(/* @vite-ignore */ 'MediaInfoModule.wasm'"),
+  },
+};
 
 export default defineConfig({
   root: 'desktop/renderer',
@@ -7,7 +18,7 @@ export default defineConfig({
   envDir: import.meta.dirname,
   // The page is loaded as a file, so its parts are found beside it.
   base: './',
-  plugins: [react()],
+  plugins: [react(), ignoreMediaInfoDefaultAddress],
   build: {
     outDir: '../../dist/renderer',
     emptyOutDir: true,

@@ -12,8 +12,8 @@ export {
   resolvePlaybackSessionKey,
 } from './contracts';
 export { createHtmlPlaybackAdapter } from './html/adapter';
-export { describePlaybackResourceUrl } from './html/log';
 export { iso639DisplayNames, normalizeLanguageCode, resolveLanguageDisplayName } from './languages';
+export { describePlaybackResourceUrl } from './log';
 export { createDesktopPlaybackAdapter } from './native/adapter';
 export {
   createDesktopMpvSessionId,

@@ -75,6 +75,7 @@ async function mount(
   const adapter = createHtmlPlaybackAdapter({
     enableProtocolRetry: false,
     probeVodMetadata: false,
+    enableContainerSubtitleExtraction: false,
     ...options,
   });
   adapter.mount({

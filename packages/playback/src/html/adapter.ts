@@ -6,7 +6,8 @@ import { bindMediaEvents } from './mediaEvents';
 import { createMount, type Mount } from './mount';
 import { type HtmlPlaybackOptions, resolveHtmlPlaybackSettings } from './options';
 import { createProgressReports, createStartSnapshot, type ProgressReports } from './progressReports';
-import { createTrackSource, type MountTracks, noTracks } from './tracks';
+import type { MountTracks } from './tracks/contracts';
+import { createTrackSource, noTracks } from './tracks/source';
 
 interface Playback {
   readonly mount: Mount;

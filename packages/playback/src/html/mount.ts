@@ -18,6 +18,10 @@ export interface Mount {
   player: StreamingPlayer | null;
   /** The element was unloaded on purpose: its waiting, pause and error events mean nothing. */
   isSuspended: boolean;
+  /** The caller shows subtitles or follows the track lists. */
+  readonly hasTrackListener: boolean;
+  /** For the log; set by the code that knows the tracks, if that is loaded. */
+  countTracks?(): { readonly subtitleTrackCount: number; readonly audioTrackCount: number };
   emitStatus(status: PlaybackStatus): void;
   emitSubtitleChange(html: string | null): void;
   /** Logs the reason and tells the caller to read the track lists again. */
@@ -53,6 +57,7 @@ export function createMount(
     signal: ending.signal,
     player: null,
     isSuspended: false,
+    hasTrackListener: Boolean(input.onSubtitleChange ?? input.onTracksChange),
     emitStatus(status) {
       if (!isOver) input.onStatusChange(status);
     },
@@ -61,7 +66,8 @@ export function createMount(
     },
     notifyTrackOptionsChanged(reason, details) {
       if (isOver) return;
-      logPlaybackDebug('track-options-changed', { reason, ...details });
+      const { streamUrl } = input.session;
+      logPlaybackDebug('track-options-changed', { reason, streamUrl, ...mount.countTracks?.(), ...details });
       input.onTracksChange?.();
     },
     play: () => playVideo(video, mount.emitStatus, settings.mutedPlayback),

@@ -36,7 +36,7 @@ export interface HtmlPlaybackSettings {
 
 export type HtmlPlaybackOptions = Partial<HtmlPlaybackSettings>;
 
-const defaultWebPlayerSubtitleProbeTimeoutMs = 1000;
+export const defaultWebPlayerSubtitleProbeTimeoutMs = 1000;
 const defaultSubtitleProbeTimeoutMs = 6000;
 const defaultReleaseDelayMs = 1000;
 

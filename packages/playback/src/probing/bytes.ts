@@ -40,7 +40,7 @@ export const readAscii = (bytes: Uint8Array, offset: number, length: number) =>
     ? ''
     : String.fromCharCode(...bytes.subarray(offset, offset + length));
 
-export const matchesBytes = (bytes: Uint8Array, offset: number, expected: readonly number[]) =>
+const matchesBytes = (bytes: Uint8Array, offset: number, expected: readonly number[]) =>
   expected.every((byte, index) => bytes[offset + index] === byte);
 
 /** Every place from `from` on at which the pattern stands. */

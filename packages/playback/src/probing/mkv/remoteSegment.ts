@@ -5,7 +5,7 @@ import type { MkvBlockPosition } from './cueIndex';
 import { type EbmlElementRange, readEbmlElementAt } from './ebml';
 import { mkvId } from './ids';
 
-export interface MkvFetchedElement extends EbmlElementRange {
+interface MkvFetchedElement extends EbmlElementRange {
   readonly bytes: Uint8Array;
 }
 

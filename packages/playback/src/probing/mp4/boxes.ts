@@ -1,6 +1,6 @@
 import { type DataRange, findBytes, readAscii, readUint32, readUint64 } from '../bytes';
 
-export interface Mp4BoxDescriptor extends DataRange {
+interface Mp4BoxDescriptor extends DataRange {
   readonly type: string;
 }
 

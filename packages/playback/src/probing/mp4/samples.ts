@@ -17,7 +17,7 @@ export interface Mp4SampleTables {
   readonly samplesPerChunk: ReadonlyArray<{ readonly firstChunk: number; readonly count: number }>;
 }
 
-export interface Mp4Sample {
+interface Mp4Sample {
   readonly offset: number;
   readonly size: number;
   readonly startMs: number;

@@ -1,0 +1,102 @@
+import type { SubtitleCue } from '../../probing/contracts';
+import { splitLines } from '../../probing/text/markup';
+import type { Mount } from '../mount';
+import { type CueTrack, logSubtitleProbeStep } from './findings';
+
+/** The element tells its time only a few times a second, and not at all while it waits. */
+const updateIntervalMs = 250;
+
+const escapeSubtitleHtml = (text: string) =>
+  text
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;')
+    .replaceAll('"', '&quot;')
+    .replaceAll("'", '&#39;');
+
+function formatSubtitleOverlayHtml(texts: readonly string[]) {
+  const shown = texts.filter((text) => text.trim()).join('\n');
+  return splitLines(escapeSubtitleHtml(shown)).join('<br />') || null;
+}
+
+function resolveActiveSubtitleCueHtml(cues: readonly SubtitleCue[], currentTimeSeconds: number) {
+  const timeMs = currentTimeSeconds * 1000;
+  const active = cues.filter(({ startMs, endMs }) => startMs <= timeMs && timeMs < endMs);
+  return formatSubtitleOverlayHtml(active.map(({ text }) => text));
+}
+
+const readCueText = (cue: TextTrackCue) => ('text' in cue ? String(cue.text) : '');
+
+/** Hands the caller the text of one track at a time, whenever that text changes. */
+export function createCueRenderer(mount: Mount) {
+  const { video } = mount;
+  let running: { readonly trackId: string; readonly ending: AbortController } | null = null;
+
+  function end() {
+    running?.ending.abort();
+    running = null;
+  }
+  mount.signal.addEventListener('abort', end);
+
+  function stop() {
+    end();
+    mount.emitSubtitleChange(null);
+  }
+
+  function start(
+    trackId: string,
+    [target, eventName]: readonly [EventTarget, string],
+    readHtml: () => string | null,
+    onChange?: (html: string | null) => void,
+  ) {
+    stop();
+    running = { trackId, ending: new AbortController() };
+    const { signal } = running.ending;
+    let shown: string | null = null;
+    const update = () => {
+      const html = readHtml();
+      if (html === shown) return;
+      shown = html;
+      mount.emitSubtitleChange(html);
+      onChange?.(html);
+    };
+    target.addEventListener(eventName, update, { signal });
+    for (const name of ['timeupdate', 'seeked']) video.addEventListener(name, update, { signal });
+    const timer = setInterval(update, updateIntervalMs);
+    signal.addEventListener('abort', () => clearInterval(timer));
+    update();
+  }
+
+  return {
+    getTrackId: () => running?.trackId ?? null,
+    stop,
+
+    startNativeTextTrackCueRenderer(track: TextTrack, trackId: string) {
+      // The element then keeps the active cues current, but does not paint them.
+      track.mode = 'hidden';
+      const readHtml = () => formatSubtitleOverlayHtml(Array.from(track.activeCues ?? [], readCueText));
+      start(trackId, [track, 'cuechange'], readHtml);
+    },
+
+    startExternalSubtitleCueRenderer({ id: trackId, cues, complete }: CueTrack) {
+      const logUpdate = (html: string | null) =>
+        logSubtitleProbeStep(mount, 'cue-renderer-update', {
+          trackId,
+          currentTime: video.currentTime,
+          hasText: html !== null,
+        });
+      start(
+        trackId,
+        [video, 'playing'],
+        () => resolveActiveSubtitleCueHtml(cues, video.currentTime),
+        logUpdate,
+      );
+      logSubtitleProbeStep(mount, 'enable-external-track-ready', {
+        trackId,
+        cueCount: cues.length,
+        firstCueMs: cues[0]?.startMs,
+        complete,
+      });
+    },
+  };
+}

@@ -1,0 +1,52 @@
+import type { DetectedSubtitleTrack } from '../../probing/contracts';
+import type { DiscoveredSubtitleTrack, Findings } from './findings';
+import { mergeDetectedSubtitleTracksIntoMetadata } from './metadata';
+import type { SubtitleList } from './subtitleList';
+import type { ContainerSubtitleMediaSuspension } from './suspension';
+
+/** One search for subtitles, as its steps see it. */
+export interface ProbeRun {
+  readonly findings: Findings;
+  readonly list: SubtitleList;
+  /** Given by the time-out and by the mount's end. What arrives after it is not applied. */
+  readonly signal: AbortSignal;
+  suspension: ContainerSubtitleMediaSuspension | null;
+  log(step: string, details?: Readonly<Record<string, unknown>>): void;
+  /** The result of the work, or null when it has failed or the run has ended meanwhile. */
+  attempt<Result>(work: Promise<Result>): Promise<Result | null>;
+}
+
+export function applyDiscoveredExternalSubtitleTracks(
+  { findings }: ProbeRun,
+  tracks: readonly DiscoveredSubtitleTrack[],
+) {
+  findings.discoveredExternalSubtitleTracks = tracks;
+  findings.mount.notifyTrackOptionsChanged('discovered-external-subtitles', {
+    textTrackCount: tracks.length,
+    source: 'subtitle-extractor',
+  });
+}
+
+/** Such tracks can be seen in the list, but not chosen. */
+export function applyDetectedContainerSubtitleTracks(
+  { findings }: ProbeRun,
+  tracks: readonly DetectedSubtitleTrack[],
+) {
+  if (tracks.length === 0) return;
+  findings.extractedMetadata = mergeDetectedSubtitleTracksIntoMetadata(findings.extractedMetadata, tracks);
+  findings.mount.notifyTrackOptionsChanged('detected-container-subtitles', {
+    textTrackCount: tracks.length,
+    source: 'container-detector',
+  });
+}
+
+/** For the log. */
+export function countListedTracks({ list }: Pick<ProbeRun, 'list'>) {
+  const tracks = list.read();
+  const selectableTrackCount = tracks.filter(({ selectable }) => selectable).length;
+  return {
+    exposedTrackCount: tracks.length,
+    selectableTrackCount,
+    metadataOnlyTrackCount: tracks.length - selectableTrackCount,
+  };
+}

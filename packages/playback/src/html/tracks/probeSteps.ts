@@ -1,0 +1,96 @@
+import { countTracksByType, selectTracksOfType } from '../../probing/trackTypes';
+import { looksLikeHlsStreamUrl } from '../candidates';
+import { probeContainer } from './containerStep';
+import { discoverHlsSubtitleTracks, discoverSessionExternalSubtitleTracks } from './discovery';
+import { type DiscoveredSubtitleTrack, mapAuxiliaryResourceUrl } from './findings';
+import { detectWebPlayerSubtitleTracks } from './loaders';
+import { applyMediaInformation, fetchMediaInformation } from './mediaInformation';
+import {
+  applyDetectedContainerSubtitleTracks,
+  applyDiscoveredExternalSubtitleTracks,
+  type ProbeRun,
+} from './probeRun';
+import { wait } from './wait';
+
+/** Answers whether it has found subtitles that can be chosen, which ends the search. */
+type ProbeStep = (run: ProbeRun) => Promise<boolean>;
+
+const nativePollDelaysMs = [0, 20, 60];
+
+const isFilmWithoutOwnTracks = ({ findings, list }: ProbeRun) =>
+  !findings.mount.session.isLive && !list.hasNativeSubtitleTracks();
+
+const isHls = ({ findings }: ProbeRun) => looksLikeHlsStreamUrl(findings.mount.session.streamUrl);
+
+async function discover(run: ProbeRun, step: string, work: Promise<DiscoveredSubtitleTrack[]>) {
+  const tracks = await run.attempt(work);
+  if (!tracks?.length) return false;
+  applyDiscoveredExternalSubtitleTracks(run, tracks);
+  run.log(step, { trackCount: tracks.length });
+  return true;
+}
+
+const pollNativeSubtitleTracks: ProbeStep = async (run) => {
+  for (const delayMs of nativePollDelaysMs) {
+    await wait(delayMs, run.signal);
+    const hasEnded = run.signal.aborted;
+    const hasNative = !hasEnded && run.list.hasNativeSubtitleTracks();
+    if (!hasEnded && !hasNative) continue;
+    const stale = run.findings.mount.signal.aborted;
+    run.log('ensure-native', { hasNative, stale, timedOut: hasEnded && !stale });
+    return hasNative;
+  }
+  return false;
+};
+
+const probeSessionFile: ProbeStep = async (run) => {
+  const { subtitleUrl } = run.findings.mount.session;
+  if (!subtitleUrl) return false;
+  const work = discoverSessionExternalSubtitleTracks(run.findings, subtitleUrl);
+  return discover(run, 'ensure-external-file-discovered', work);
+};
+
+const probeStream: ProbeStep = async (run) => {
+  if (!isFilmWithoutOwnTracks(run)) return false;
+  if (!isHls(run)) return probeContainer(run);
+  return discover(run, 'ensure-hls-discovered', discoverHlsSubtitleTracks(run.findings.mount));
+};
+
+const probeWithWebPlayer: ProbeStep = async (run) => {
+  const { mount } = run.findings;
+  const { enableWebPlayerSubtitleProbe, webPlayerSubtitleProbeTimeoutMs: timeoutMs } = mount.settings;
+  if (!enableWebPlayerSubtitleProbe || !isFilmWithoutOwnTracks(run) || isHls(run)) return false;
+  run.log('ensure-webplayer-probe-start', { timeoutMs });
+  const url = mapAuxiliaryResourceUrl(mount, mount.session.streamUrl, 'container-subtitle-probe');
+  const tracks = await run.attempt(detectWebPlayerSubtitleTracks(url, timeoutMs));
+  if (!tracks?.length) return false;
+  applyDetectedContainerSubtitleTracks(run, tracks);
+  const reason = 'webplayer-detected-metadata-only';
+  run.log('ensure-webplayer-detected', { trackCount: tracks.length, selectableTrackCount: 0, reason });
+  return false;
+};
+
+const probeMediaInformation: ProbeStep = async (run) => {
+  const { findings } = run;
+  const { mount, extractedMetadata, hasMediaInfoMetadataForSession } = findings;
+  const isWanted =
+    mount.settings.probeVodMetadata || selectTracksOfType(extractedMetadata, 'Text').length === 0;
+  if (!isWanted || hasMediaInfoMetadataForSession || !isFilmWithoutOwnTracks(run)) return false;
+  const tracks = await run.attempt(fetchMediaInformation(mount));
+  if (!tracks) return false;
+  findings.hasMediaInfoMetadataForSession = true;
+  if (tracks.length === 0) return false;
+  const codecs = selectTracksOfType(tracks, 'Text').map(({ codec }) => codec);
+  run.log('ensure-mediainfo-fallback', { ...countTracksByType(tracks), codecs });
+  applyMediaInformation(findings, tracks, 'mediainfo-subtitle-fallback');
+  return false;
+};
+
+/** From cheap to costly. */
+export const probeSteps: readonly ProbeStep[] = [
+  pollNativeSubtitleTracks,
+  probeSessionFile,
+  probeStream,
+  probeWithWebPlayer,
+  probeMediaInformation,
+];

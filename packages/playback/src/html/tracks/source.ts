@@ -1,0 +1,66 @@
+import { describeFailure, logPlaybackDebug } from '../../log';
+import type { Mount } from '../mount';
+import type { MountTracks } from './contracts';
+
+/** What an adapter answers while nothing is mounted. */
+export const noTracks: MountTracks = {
+  probed: Promise.resolve(),
+  getSubtitleTracks: () => [],
+  ensureSubtitleTracks: async () => [],
+  setSubtitleTrack: () => false,
+  getAudioTracks: () => [],
+  setAudioTrack: () => false,
+  getVideoTracks: () => [],
+  setVideoTrack: () => false,
+};
+
+type AttachTracks = (mount: Mount) => MountTracks;
+
+/** False for a bare picture, such as the guide's preview. */
+const expectsTracks = ({ settings, hasTrackListener }: Mount) =>
+  hasTrackListener ||
+  settings.probeVodMetadata ||
+  settings.enableContainerSubtitleExtraction ||
+  settings.enableWebPlayerSubtitleProbe;
+
+/**
+ * Made once for an adapter, so that what it has found can outlast a mount. All else in this folder is loaded with
+ * the first mount that expects tracks, or when somebody asks for them after all.
+ */
+export function createTrackSource(): AttachTracks {
+  let attach: AttachTracks | undefined;
+
+  return (mount) => {
+    let tracks = noTracks;
+    let loading: Promise<void> | undefined;
+
+    async function loadTracks() {
+      try {
+        const { createLoadedTrackSource } = await import('./mountTracks');
+        attach ??= createLoadedTrackSource();
+        if (!mount.signal.aborted) tracks = attach(mount);
+      } catch (error) {
+        logPlaybackDebug('tracks-load-failed', { reason: describeFailure(error) });
+      }
+    }
+    function load() {
+      loading ??= loadTracks();
+      return loading;
+    }
+    function ask() {
+      void load();
+      return tracks;
+    }
+
+    return {
+      probed: expectsTracks(mount) ? load().then(() => tracks.probed) : noTracks.probed,
+      ensureSubtitleTracks: () => load().then(() => tracks.ensureSubtitleTracks()),
+      getSubtitleTracks: () => ask().getSubtitleTracks(),
+      setSubtitleTrack: (trackId) => ask().setSubtitleTrack(trackId),
+      getAudioTracks: () => ask().getAudioTracks(),
+      setAudioTrack: (trackId) => ask().setAudioTrack(trackId),
+      getVideoTracks: () => ask().getVideoTracks(),
+      setVideoTrack: (trackId) => ask().setVideoTrack(trackId),
+    };
+  };
+}

@@ -1,0 +1,144 @@
+import type { PlaybackTrack } from '../../contracts';
+import { createCueRenderer } from './cueRenderer';
+import { readTextTracks, setTextTrack } from './elementTracks';
+import { discoveredIdPrefix, type Findings, type LinkedTrack, logSubtitleProbeStep } from './findings';
+import { readyTrack } from './labels';
+import {
+  findNativeTextTrackForEngineSelection,
+  listPlayerSubtitleTracks,
+  type PlayerSubtitleTrack,
+  readPlayerSubtitleTracksSnapshot,
+  switchPlayerSubtitlesOff,
+} from './playerSubtitles';
+
+/** A streaming player makes the element's text track some time after it was told to. */
+const engineTrackLookupDelaysMs = [0, 60, 250, 750];
+
+function createTrackNode({ label, language, url }: LinkedTrack) {
+  const fields = {
+    kind: 'subtitles',
+    label,
+    src: url,
+    default: true,
+    ...(language && { srclang: language }),
+  };
+  return Object.assign(document.createElement('track'), fields);
+}
+
+/** The subtitles of all sources as one list, and the choice among them. */
+export function createSubtitleList(findings: Findings) {
+  const { mount } = findings;
+  const { video } = mount;
+  const renderer = createCueRenderer(mount);
+  let external: { readonly trackId: string; readonly injectedNode?: HTMLTrackElement } | null = null;
+  const lookups: ReturnType<typeof setTimeout>[] = [];
+
+  function cancelLookups() {
+    for (const timer of lookups.splice(0)) clearTimeout(timer);
+  }
+
+  function dropExternalTrack() {
+    external?.injectedNode?.remove();
+    external = null;
+  }
+
+  function clear() {
+    dropExternalTrack();
+    renderer.stop();
+  }
+
+  mount.signal.addEventListener('abort', () => {
+    cancelLookups();
+    dropExternalTrack();
+  });
+
+  const hasNativeSubtitleTracks = () =>
+    Array.from(video.textTracks).some((track) => track !== external?.injectedNode?.track);
+
+  function readNativeTracks() {
+    // The element's own tracks have appeared late, and take the place of the discovered ones.
+    if (external) clear();
+    const followedId = renderer.getTrackId();
+    const tracks = readTextTracks(video, findings.extractedMetadata);
+    return followedId === null
+      ? tracks
+      : tracks.map((track) => ({ ...track, enabled: track.id === followedId }));
+  }
+
+  /** The first source that has any tracks gives the whole list. */
+  function read(): PlaybackTrack[] {
+    const ofPlayer = readPlayerSubtitleTracksSnapshot(mount.player);
+    if (ofPlayer.length > 0) return ofPlayer;
+    if (hasNativeSubtitleTracks()) return readNativeTracks();
+    const discovered = findings.discoveredExternalSubtitleTracks;
+    if (discovered.length === 0) return readTextTracks(video, findings.extractedMetadata);
+    return discovered.map(({ id, label, language }) => ({
+      id,
+      label,
+      language,
+      kind: 'subtitle',
+      enabled: id === external?.trackId,
+      ...readyTrack,
+    }));
+  }
+
+  function selectPlayerTrack(track: PlayerSubtitleTrack) {
+    cancelLookups();
+    track.select();
+    const follow = () => {
+      const textTrack = findNativeTextTrackForEngineSelection(Array.from(video.textTracks), track);
+      if (!textTrack) return;
+      cancelLookups();
+      renderer.startNativeTextTrackCueRenderer(textTrack, track.id);
+    };
+    lookups.push(...engineTrackLookupDelaysMs.map((delayMs) => setTimeout(follow, delayMs)));
+    mount.notifyTrackOptionsChanged(`${mount.player?.engine}-subtitle-selected`, { trackId: track.id });
+    return true;
+  }
+
+  function enableDiscoveredExternalSubtitleTrack(trackId: string) {
+    const discovered = findings.discoveredExternalSubtitleTracks;
+    const track = discovered.find(({ id }) => id === trackId);
+    if (!track) {
+      const available = discovered.map(({ id }) => id);
+      logSubtitleProbeStep(mount, 'enable-external-track-not-found', { trackId, available });
+      return false;
+    }
+    const { label, language } = track;
+    const url = 'url' in track ? track.url : null;
+    logSubtitleProbeStep(mount, 'enable-external-track-start', { trackId, label, language, url });
+    setTextTrack(video, null);
+    dropExternalTrack();
+    if ('cues' in track) {
+      external = { trackId };
+      renderer.startExternalSubtitleCueRenderer(track);
+      return true;
+    }
+    renderer.stop();
+    const injectedNode = video.appendChild(createTrackNode(track));
+    external = { trackId, injectedNode };
+    injectedNode.track.mode = 'showing';
+    logSubtitleProbeStep(mount, 'enable-external-track-injected', { trackId });
+    return true;
+  }
+
+  function select(trackId: string | null) {
+    const { player } = mount;
+    if (player && trackId?.startsWith(`${player.engine}:`)) {
+      const track = listPlayerSubtitleTracks(player).find(({ id }) => id === trackId);
+      return track ? selectPlayerTrack(track) : false;
+    }
+    cancelLookups();
+    if (trackId?.startsWith(discoveredIdPrefix)) return enableDiscoveredExternalSubtitleTrack(trackId);
+    if (trackId === null) switchPlayerSubtitlesOff(player);
+    clear();
+    const textTrack = setTextTrack(video, trackId);
+    if (trackId === null) return true;
+    if (textTrack) renderer.startNativeTextTrackCueRenderer(textTrack, trackId);
+    return textTrack !== undefined;
+  }
+
+  return { read, select, hasNativeSubtitleTracks };
+}
+
+export type SubtitleList = ReturnType<typeof createSubtitleList>;
