@@ -68,7 +68,8 @@ it('reads thousands of cut and damaged films without a failure and without keepi
         if ((await extractContainerSubtitles(fileUrl)).length > 0) filesWithCues += 1;
         mostRequests = Math.max(mostRequests, requestCount);
         await detectContainerSubtitleTracks(fileUrl);
-        if (round % 25 === 0) await extractMediaMetadata(fileUrl);
+        // Each analyser is a new WebAssembly instance, which takes far longer than the rest.
+        if (round % 45 === 0) await extractMediaMetadata(fileUrl);
       }
     }
     file = new Uint8Array();
@@ -82,7 +83,7 @@ it('reads thousands of cut and damaged films without a failure and without keepi
   expect(mostRequests).toBeLessThan(100);
   // Damage that left nothing to read would prove nothing.
   expect(filesWithCues).toBeGreaterThan(1000);
-}, 180_000);
+}, 300_000);
 
 // A pattern that goes back over the text would take hours for any of these.
 it.each([

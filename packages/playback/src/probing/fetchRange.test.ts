@@ -2,10 +2,16 @@ import { once } from 'node:events';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { fetchRange, headRange } from './fetchRange';
 import { fetchMediaInfoRange } from './mediaInfo/chunkReader';
 import { fileUrl, replace } from './testing/serveFile';
+
+// On a busy machine a time-out would come before the limit that is being tested.
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  return vi.useRealTimers;
+});
 
 function recordLog() {
   const { mock } = vi.spyOn(console, 'warn').mockReturnValue();
@@ -50,8 +56,6 @@ it.each<[keyof typeof readers, number, Record<string, number>, string]>([
 
 it('waits six seconds for the headers, and six more for the body', async () => {
   const readLog = recordLog();
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
   replace(globalThis, 'fetch', async (_url, init) => {
     await new Promise((resolve) => setTimeout(resolve, 5999));
     const start = (body: ReadableStreamDefaultController) =>
