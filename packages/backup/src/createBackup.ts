@@ -1,4 +1,4 @@
-import type { LibraryDatabase } from '@qelvo/library';
+import { type Asset, isSeriesRecord, type LibraryDatabase, type Series } from '@qelvo/library';
 import { normalizeBackupName } from './document/backupName';
 import { serializeIosBackupFormat } from './document/format';
 import { keepM3uSeriesNumber } from './document/m3uSeries';
@@ -19,6 +19,16 @@ export interface BackupServices {
 const numberByPosition = <Item extends { readonly sort: number }>(items: readonly Item[]): Item[] =>
   items.map((item, index) => ({ ...item, sort: index + 1 }));
 
+/** A backup doesn't tell what a copy was made from, so the copy takes over the lock of its source. */
+const withLockOfSource =
+  (lockedIds: ReadonlySet<string>) =>
+  <Item extends Asset | Series>(copy: Item): Item => {
+    const record: Asset | Series = copy;
+    const sourceId = isSeriesRecord(record) ? record.sourceSeriesId : record.playbackSourceAssetId;
+    const isSourceLocked = [sourceId, copy.sourcePlaylistId].some((id) => id && lockedIds.has(id));
+    return isSourceLocked ? { ...copy, isProtected: true } : copy;
+  };
+
 async function collectContent(library: LibraryDatabase): Promise<BackupContent> {
   const providers = await library.providers.list();
   const playlists = await library.playlists.listFavorites();
@@ -28,11 +38,12 @@ async function collectContent(library: LibraryDatabase): Promise<BackupContent> 
     assets.push(await library.assets.listByPlaylist(id));
     if (type === 'serie') series.push(await library.series.listByPlaylist(id));
   }
+  const keepLock = withLockOfSource(new Set(await library.listLockedIds()));
   return {
     providers,
     favoritePlaylists: numberByPosition(playlists),
-    favoriteAssets: numberByPosition(assets.flat()),
-    favoriteSeries: numberByPosition(series.flat()).map(keepM3uSeriesNumber),
+    favoriteAssets: numberByPosition(assets.flat().map(keepLock)),
+    favoriteSeries: numberByPosition(series.flat().map(keepLock)).map(keepM3uSeriesNumber),
   };
 }
 

@@ -11,6 +11,7 @@ import {
 } from '@qelvo/catalog';
 import { type Lab, startLab } from '@qelvo/lab';
 import {
+  cloneAssetIntoPlaylist,
   cloneSeriesIntoPlaylist,
   createFavoritePlaylistService,
   createJsonLibraryDatabase,
@@ -156,6 +157,21 @@ it('lifts no lock of a default list or of a provider, and ends the background wr
     category.id,
   ]);
   expect([assets, hasActiveBrowseListPersistence()]).toEqual([[], false]);
+});
+
+it('brings a copy back locked when its source was', async () => {
+  const old = await createComputer(panel);
+  await old.library.playlists.upsert(createPlaylist({ id: 'late', isProtected: true }));
+  const copyOf = (playlistId: string) =>
+    cloneAssetIntoPlaylist(createAsset({ id: `of ${playlistId}`, name: playlistId, playlistId }), live.id);
+  await old.library.assets.upsertMany(['late', 'free'].map(copyOf));
+  const next = await createComputer();
+  await next.restore(await old.backUp());
+  const copies = await next.library.assets.listByPlaylist(live.id);
+  expect(Object.fromEntries(copies.map(({ name, isProtected }) => [name, isProtected]))).toEqual({
+    late: true,
+    free: false,
+  });
 });
 
 it('leaves no marker of the old library at the moment when the new one is written', async () => {

@@ -28,6 +28,7 @@ export {
   cloneAssetIntoPlaylist,
   cloneEpisodeIntoPlaylist,
   cloneSeriesIntoPlaylist,
+  isCopyId,
   parseSourceSeriesIdFromFavoriteSeriesId,
   resolveProviderIdFromSeriesIdentifier,
 } from './favorites/copies';

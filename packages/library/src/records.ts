@@ -75,6 +75,8 @@ export interface Asset {
   readonly providerId: string | null;
   /** On a copy or a catch-up asset, the asset it came from. */
   readonly playbackSourceAssetId: string | null;
+  /** On a copy, the playlist of its source, whose lock holds also while the source isn't stored. */
+  readonly sourcePlaylistId?: string | null;
 }
 
 export interface Series {
@@ -96,6 +98,8 @@ export interface Series {
   readonly providerId: string | null;
   readonly sourceSeriesId: string | null;
   readonly sourceProviderId: string | null;
+  /** As on an asset. */
+  readonly sourcePlaylistId?: string | null;
 }
 
 /** What can be put behind the parental PIN, as far as its lock goes. */

@@ -85,6 +85,7 @@ export {
   verifyParentalControlPin,
   watchParentalControlState,
 } from './parental/controlState';
+export { rememberLockHolders } from './parental/lockHolders';
 export { ParentalPinModal } from './parental/ParentalPinModal';
 export { hashPin } from './parental/pinHash';
 export {

@@ -5,6 +5,8 @@ import type { Asset, Series } from '../records';
 
 const seriesCopyPrefix = 'fav:series:';
 
+export const isCopyId = (id: string): boolean => id.startsWith('fav:');
+
 export function cloneAssetIntoPlaylist(asset: Asset, playlistId: string): Asset {
   const copiedAt = Date.now();
   return {
@@ -14,6 +16,7 @@ export function cloneAssetIntoPlaylist(asset: Asset, playlistId: string): Asset 
     providerId: null,
     sort: copiedAt,
     playbackSourceAssetId: asset.playbackSourceAssetId || asset.id,
+    sourcePlaylistId: asset.sourcePlaylistId ?? asset.playlistId,
   };
 }
 
@@ -37,6 +40,7 @@ export function cloneSeriesIntoPlaylist(series: Series, playlistId: string): Ser
     sort: copiedAt,
     currentEpisodeId: null,
     sourceSeriesId,
+    sourcePlaylistId: series.sourcePlaylistId ?? series.playlistId,
     sourceProviderId:
       series.sourceProviderId || series.providerId || resolveProviderIdFromSeriesIdentifier(sourceSeriesId),
   };

@@ -145,6 +145,7 @@ export const fromAssetRow: (row: AssetRow) => Asset = createFieldReader<Asset>({
   playlistId: true,
   providerId: true,
   playbackSourceAssetId: true,
+  sourcePlaylistId: true,
 });
 
 const readSeriesFields = createFieldReader<Series>({
@@ -165,6 +166,7 @@ const readSeriesFields = createFieldReader<Series>({
   providerId: true,
   sourceSeriesId: true,
   sourceProviderId: true,
+  sourcePlaylistId: true,
 });
 
 export const fromSeriesRow = (row: SeriesRow): Series => ({

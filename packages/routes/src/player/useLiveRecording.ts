@@ -1,7 +1,7 @@
 import { warn } from '@qelvo/common';
 import { appLibraryDatabase } from '@qelvo/library';
 import { normalizeHostTitle, type PlaybackSession } from '@qelvo/playback';
-import { useDesktopDownloads } from '@qelvo/shell';
+import { rememberLockHolders, useDesktopDownloads } from '@qelvo/shell';
 import { useState } from 'react';
 
 export interface LiveRecording {
@@ -32,8 +32,9 @@ export function useLiveRecording(session: PlaybackSession): LiveRecording | null
       mediaKind === 'recording' && status === 'recording' && recordingSessionId === session.id,
   );
 
-  const start = async (programTitle: string) =>
-    startRecording({
+  async function start(programTitle: string) {
+    void rememberLockHolders(session.sourceReference);
+    return startRecording({
       sessionId: session.id,
       referenceId: session.sourceReference.id,
       providerId: await resolveProviderId(session),
@@ -41,6 +42,7 @@ export function useLiveRecording(session: PlaybackSession): LiveRecording | null
       channelTitle: normalizeHostTitle(session.title),
       imageUrl: session.imageUrl,
     });
+  }
 
   return {
     isRecording,

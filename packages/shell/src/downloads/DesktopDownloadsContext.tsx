@@ -8,6 +8,7 @@ import type { SavedReference } from '@qelvo/library';
 import { normalizeHostTitle } from '@qelvo/playback';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import type { DesktopDownloadsClient } from '../contracts';
+import { rememberLockHolders } from '../parental/lockHolders';
 
 /** A host's code, or "unknown" when the host couldn't be asked. */
 export type DownloadFailureCode = DownloadErrorCode | 'unknown';
@@ -144,6 +145,7 @@ function createOperations(
       if (!client || !playbackUrl || (kind !== 'asset' && kind !== 'episode')) {
         return apply({ ok: false, errorCode: 'invalid-input' });
       }
+      void rememberLockHolders(reference);
       return run((host) =>
         host.enqueue({
           referenceId: reference.id,

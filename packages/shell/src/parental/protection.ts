@@ -5,47 +5,37 @@ import {
   type SavedReference,
   type Series,
 } from '@qelvo/library';
+import type { AppRoute } from '../contracts';
+import { listHoldersById, listItemHolders, listReferenceHolders } from './lockHolders';
 
-// A lock covers what lies below it: a playlist's its series and items, a series' its episodes.
+// A lock covers what lies below it: a playlist's its series and items, a series' its episodes, an item's its copies.
 
 type Id = string | null | undefined;
 
-/** After a restore a provider's records are absent until they are opened, but history and downloads lead to them. */
-const wasLocked = async (id: Id) => Boolean(id && (await library.listLockedIds()).includes(id));
+/** The library keeps the locks of absent records too: history, downloads and copies still lead to them. */
+async function isAnyLocked(ids: readonly Id[]): Promise<boolean> {
+  const wanted = new Set(ids);
+  return (await library.listLockedIds()).some((id) => wanted.has(id));
+}
 
 export async function isPlaylistProtectedById(id: Id): Promise<boolean> {
   const playlist = id ? await library.playlists.getById(id) : null;
-  return playlist ? Boolean(playlist.isProtected) : wasLocked(id);
+  return playlist ? Boolean(playlist.isProtected) : isAnyLocked([id]);
 }
 
-async function isSeriesProtectedById(id: Id): Promise<boolean> {
-  const series = id ? await library.series.getById(id) : null;
-  return series ? series.isProtected || isPlaylistProtectedById(series.playlistId) : wasLocked(id);
-}
+export const isCatalogItemProtected = async (item: Asset | Series | null): Promise<boolean> =>
+  item !== null && (item.isProtected || isAnyLocked(await listItemHolders(item)));
 
-async function isAssetProtectedById(id: Id): Promise<boolean> {
-  const asset = id ? await library.assets.getById(id) : null;
-  return asset ? isCatalogItemProtected(asset) : wasLocked(id);
-}
+export const isReferenceProtected = async (reference: SavedReference | null): Promise<boolean> =>
+  reference !== null && isAnyLocked(await listReferenceHolders(reference));
 
-/** Trusts the record's own lock and looks up those above it. */
-export async function isCatalogItemProtected(item: Asset | Series | null): Promise<boolean> {
-  if (!item) return false;
-  if (item.isProtected) return true;
-  if (!isSeriesRecord(item) && (await isSeriesProtectedById(item.seriesId))) return true;
-  return isPlaylistProtectedById(item.playlistId);
-}
-
-export async function isReferenceProtected(reference: SavedReference | null): Promise<boolean> {
-  if (!reference) return false;
-  const { id, kind, playlistId, seriesId } = reference;
-  if (kind === 'playlist') return isPlaylistProtectedById(playlistId || id);
-  if (kind === 'series') return isSeriesProtectedById(seriesId || id);
-  if (kind === 'episode' && (await isSeriesProtectedById(seriesId))) return true;
-  // A past programme has its channel's id in front of its own, and its channel's lock.
-  const [assetId] = id.split('::catchup::');
-  return (await isAssetProtectedById(assetId)) || isPlaylistProtectedById(playlistId);
-}
+/** For the film or series that an address names. */
+export const isAddressProtected = async ({ assetId, playlistId }: AppRoute): Promise<boolean> =>
+  isAnyLocked([
+    playlistId,
+    ...(await listHoldersById(assetId, 'assets')),
+    ...(await listHoldersById(assetId, 'series')),
+  ]);
 
 interface Lockable {
   readonly id: string;

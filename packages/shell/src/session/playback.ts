@@ -1,6 +1,6 @@
 import type { DownloadTask } from '@qelvo/bridge';
 import { warn } from '@qelvo/common';
-import type { SavedReference } from '@qelvo/library';
+import { isCopyId, type SavedReference } from '@qelvo/library';
 import {
   applyPlaybackProgress,
   createPlaybackSession,
@@ -12,6 +12,7 @@ import {
 } from '@qelvo/playback';
 import type { AppRoute } from '../contracts';
 import { buildDesktopDownloadReference } from '../downloads/reference';
+import { rememberLockHolders } from '../parental/lockHolders';
 import type { Navigator } from '../routing/navigator';
 import { buildHashFromRoute } from '../routing/routeHash';
 import { isPlayerRoute } from '../routing/routeRules';
@@ -101,6 +102,7 @@ export function createShellPlayback(options: {
 
     showSession({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType !== 'downloads') history.write(reference, true);
+    if (isCopyId(reference.id)) void rememberLockHolders(reference);
   }
 
   /** Brings the session up to date; the rest follows from where it was opened. */

@@ -1,0 +1,80 @@
+// @vitest-environment happy-dom
+import {
+  cloneAssetIntoPlaylist,
+  cloneEpisodeIntoPlaylist,
+  cloneSeriesIntoPlaylist,
+  appLibraryDatabase as library,
+  type SavedReference,
+} from '@qelvo/library';
+import { createAsset, createPlaylist, createSeries } from '@qelvo/library/testing';
+import { beforeEach, expect, it } from 'vitest';
+import { rememberLockHolders } from './lockHolders';
+import {
+  isCatalogItemProtected,
+  isReferenceProtected,
+  setCatalogItemsProtection,
+  setPlaylistsProtection,
+} from './protection';
+
+const film = createAsset({ id: 'film', playlistId: 'list' });
+const show = createSeries({ id: 'show', playlistId: 'list' });
+const episode = createAsset({ id: 'episode', playlistId: 'list', seriesId: 'show' });
+const filmCopy = cloneAssetIntoPlaylist(cloneAssetIntoPlaylist(film, 'other'), 'mine');
+const showCopy = cloneSeriesIntoPlaylist(show, 'mine');
+const episodeCopy = cloneEpisodeIntoPlaylist(episode, 'mine', showCopy.id);
+const copies = [filmCopy, showCopy, episodeCopy];
+
+/** As of a download: it names no playlist. */
+const referTo = ({ id }: { id: string }) => ({ id, kind: 'asset' }) as SavedReference;
+
+const locks = [
+  ['their playlist', () => setPlaylistsProtection(['list'], true)],
+  ['themselves', () => setCatalogItemsProtection([film, show], true)],
+] as const;
+
+beforeEach(async () => {
+  for (const key of await library.adapter.listKeys('qelvo:lock-holders'))
+    await library.adapter.removeItem(key);
+  await library.importSnapshot({
+    providers: [],
+    guides: [],
+    playlists: ['list', 'mine'].map((id) => createPlaylist({ id })),
+    series: [show, showCopy],
+    assets: [film, episode, filmCopy, episodeCopy],
+  });
+});
+
+it.each(locks)(
+  'copies follow sources locked by %s, also after a refresh has removed them',
+  async (_, lock) => {
+    const readLocks = () => Promise.all(copies.map(isCatalogItemProtected));
+    expect(await readLocks()).toEqual([false, false, false]);
+    await lock();
+    expect(await readLocks()).toEqual([true, true, true]);
+    await library.assets.removeMany(['film', 'episode']);
+    await library.series.remove('show');
+    expect(await readLocks()).toEqual([true, true, true]);
+  },
+);
+
+it('locking a copy leaves its source free', async () => {
+  await setPlaylistsProtection(['mine'], true);
+  expect(await Promise.all([film, show, episode].map(isCatalogItemProtected))).toEqual([false, false, false]);
+});
+
+it.each(locks)('downloads of items locked by %s stay locked when every record is gone', async (_, lock) => {
+  const downloads = [film, episode, filmCopy, episodeCopy].map(referTo);
+  for (const reference of downloads) await rememberLockHolders(reference);
+  // The episodes have no locks of their own: they were fetched after their series was locked.
+  await library.assets.removeMany(['episode', episodeCopy.id]);
+  expect(await Promise.all(downloads.map(isReferenceProtected))).not.toContain(true);
+  await lock();
+  await library.importSnapshot(null, { keepsLocks: true });
+  expect(await Promise.all(downloads.map(isReferenceProtected))).not.toContain(false);
+});
+
+it('a page made of a history entry has the lock of the deleted item', async () => {
+  await setCatalogItemsProtection([film], true);
+  await library.assets.remove('film');
+  expect(await isCatalogItemProtected(film)).toBe(true);
+});
