@@ -38,6 +38,12 @@ it('asks for what no lock covers while it is on, and every time', async () => {
   expect(screen.requestPin).toHaveBeenCalledTimes(2);
 });
 
+it('lets no unlocked playlist stand in for the PIN where no lock covers', async () => {
+  const screen = openScreen('1234');
+  await screen.ensurePlaylistAccess('one');
+  expect(await screen.ensurePinAccess()).toBe(false);
+});
+
 it('refuses silently for 800 ms after a refusal', async () => {
   const screen = openScreen(null, '1234');
   expect(await screen.ensurePlaylistAccess('one')).toBe(false);

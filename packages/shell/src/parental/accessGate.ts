@@ -72,8 +72,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
     return pinCheck;
   }
 
-  async function ensureProtectedAccess(isProtected: boolean, itemPlaylistId: string | null) {
-    const playlistId = itemPlaylistId || activePlaylistId;
+  async function ensureProtectedAccess(isProtected: boolean, playlistId: string) {
     if (consumePendingPlaylistUnlockScope(playlistId)) {
       unlock(playlistId);
       return true;
@@ -101,16 +100,16 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
     },
     async ensureItemAccess(item: Asset | Series) {
       if (isPlaylistScopeUnlocked(item.playlistId)) return true;
-      return ensureProtectedAccess(await isCatalogItemProtected(item), item.playlistId);
+      return ensureProtectedAccess(await isCatalogItemProtected(item), item.playlistId || activePlaylistId);
     },
     async ensureReferenceAccess(reference: SavedReference) {
       const playlistId = reference.playlistId || (reference.kind === 'playlist' ? reference.id : null);
       if (isPlaylistScopeUnlocked(playlistId)) return true;
-      return ensureProtectedAccess(await isReferenceProtected(reference), playlistId);
+      return ensureProtectedAccess(await isReferenceProtected(reference), playlistId || activePlaylistId);
     },
 
-    /** For what no single lock covers: asks whenever the lock is on. */
-    ensurePinAccess: () => ensureProtectedAccess(true, null),
+    /** For what no single lock covers: asks whenever the lock is on, also in an unlocked playlist. */
+    ensurePinAccess: () => ensureProtectedAccess(true, globalPinCancelSuppressionScopeId),
 
     /** The screen has opened another playlist, or closed the one it had. */
     setActivePlaylistScope(playlistId: string | null) {
