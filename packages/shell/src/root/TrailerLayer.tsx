@@ -1,19 +1,49 @@
 import type { Translator } from '@qelvo/i18n';
 import { useCallback, useState } from 'react';
 import { readTvAppConfig } from '../config/appConfig';
+import { isParentalControlEnabled } from '../parental/controlState';
+import { isAddressProtected } from '../parental/protection';
+import type { Navigator } from '../routing/navigator';
 import { useStore } from '../store';
 import { TrailerOverlayRoute } from '../trailer/TrailerOverlayRoute';
 import { resolveTrailerOverlayCloseRoute } from '../trailer/trailerAddress';
+import { useLoaded } from '../useLoaded';
 import type { Shell } from './createShell';
 
+/** The address of a locked title's trailer becomes that of its page, which asks for the PIN. */
+async function admitTrailer(navigator: Navigator, hash: string, signal: AbortSignal) {
+  const page = resolveTrailerOverlayCloseRoute(hash);
+  const isLocked = page && (await isParentalControlEnabled()) && (await isAddressProtected(page));
+  if (!isLocked) return hash;
+  if (signal.aborted) return null;
+  navigator.replaceAddress(page);
+  navigator.update({ trailerHash: null });
+  return null;
+}
+
 /** The trailer above everything, while the address names one. */
-export function TrailerLayer({ shell, t }: { readonly shell: Shell; readonly t: Translator }) {
-  const { state, navigateTo } = shell.navigator;
+export function TrailerLayer({
+  shell,
+  t,
+}: {
+  readonly shell: Pick<Shell, 'navigator'>;
+  readonly t: Translator;
+}) {
+  const { navigator } = shell;
+  const { state, navigateTo } = navigator;
   const [{ apiBaseUrl }] = useState(readTvAppConfig);
   const hash = useStore(state, (current) => current.trailerHash);
+  // The title's page asks for its trailer, and that page has passed the lock.
+  const isAskedFor = useStore(state, (current) => current.isAskedFor);
+  const admit = useCallback(
+    async (signal: AbortSignal) => (hash && !isAskedFor ? admitTrailer(navigator, hash, signal) : null),
+    [navigator, hash, isAskedFor],
+  );
+  const admitted = useLoaded(admit, '[trailer] lock not read');
   const close = useCallback(() => {
     const route = hash && resolveTrailerOverlayCloseRoute(hash);
     if (route) navigateTo(route);
   }, [hash, navigateTo]);
-  return hash && <TrailerOverlayRoute hash={hash} apiBaseUrl={apiBaseUrl} t={t} onClose={close} />;
+  const isShown = hash && (isAskedFor || admitted.value === hash);
+  return isShown && <TrailerOverlayRoute hash={hash} apiBaseUrl={apiBaseUrl} t={t} onClose={close} />;
 }

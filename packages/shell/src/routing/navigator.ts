@@ -59,7 +59,7 @@ export function createNavigator(options: {
       if (route.type === 'search' && !route.query) route = { ...route, query: state.get().searchQuery };
       const hash = `#/${buildHashFromRoute(route)}`;
       if (window.location.hash !== hash) window.location.hash = hash;
-      state.set(applyHash(state.get(), hash));
+      state.set({ ...applyHash(state.get(), hash), isAskedFor: true });
       options.onNavigate(route);
     },
 

@@ -16,6 +16,8 @@ export interface RouteState {
   readonly isFullEpgMode: boolean;
   /** The trailer that plays above the page. */
   readonly trailerHash: string | null;
+  /** A screen has asked for the address: it was not typed, restored, or reached by a step back or forward. */
+  readonly isAskedFor: boolean;
   /** The playlist that the browse screen says it has open. */
   readonly openedPlaylistId: string | null;
   /** The text of the sidebar's search box, which the Search page answers. */
@@ -45,6 +47,7 @@ export function createRouteState(hash: string): RouteState {
     focusArea: 'content',
     isFullEpgMode: false,
     trailerHash: isTrailerRoute(address) ? shown : null,
+    isAskedFor: false,
     openedPlaylistId: null,
     searchQuery: address.query ?? '',
     listSearch: closedListSearch,
