@@ -176,6 +176,8 @@ export interface BrowseGate {
   /** Asks where it must, then hands the reference to the shell as it is. */
   handleGuardedPlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   isPassiveLoadBlockedForItem(item: CatalogItem | null): boolean;
+  /** Without asking. Unlike the test above it reads the library, and so sees the lock of a copy's source. */
+  mayPreview(channel: CatalogItem): Promise<boolean>;
   /** To be called once a lock that was set or removed shows in the lists. */
   noteLockChange(): void;
 }

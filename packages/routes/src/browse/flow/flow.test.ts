@@ -162,6 +162,12 @@ describe('the gate', () => {
     expect(isPassiveLoadBlockedForItem(locked)).toBe(false);
   });
 
+  test("a page doesn't become another's when a dialog of the list beneath it selects a row", async () => {
+    const { browse } = await createTestBrowse({ address: 'movies/list/a2', items: films });
+    browse.edit.items.focusItemAtIndex(0);
+    expect(selectDetailItem(browse)?.id).toBe('a2');
+  });
+
   test("the page of an item that a reload has removed doesn't become another's", async () => {
     const { browse, settle } = await createTestBrowse({ address: 'movies/list/a2', items: films });
     await browse.services.library.assets.remove('a2');

@@ -1,4 +1,9 @@
-import { createStore, isPlaylistProtectedById, useParentalAccess } from '@qelvo/shell';
+import {
+  createStore,
+  isCatalogItemProtected,
+  isPlaylistProtectedById,
+  useParentalAccess,
+} from '@qelvo/shell';
 import type { BrowseCore, BrowseGate, BrowseInput, Unit } from '../contracts';
 
 export type BrowseAccess = Pick<
@@ -49,6 +54,11 @@ export function createGate(
         item.isProtected || playlists.state.get().playlistsById.get(playlistId ?? '')?.isProtected === true
       );
     },
+
+    mayPreview: async (channel) =>
+      !access.isEnabled() ||
+      access.isPlaylistScopeUnlocked(channel.playlistId) ||
+      !(await isCatalogItemProtected(channel)),
 
     follow() {
       // An unlock lasts only while its playlist stays open.

@@ -37,6 +37,8 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
   }
 
   function handleItemFocus(id: string, row: number) {
+    // The page shows the selected item: it would turn into that of another, past that one's lock.
+    if (place.state.get().isDetailView) return;
     place.update({ selectedItemId: id, selectedEpisodeId: null });
     if (row > items.state.get().items.length - itemsBufferRows) void items.loadMoreItems();
   }
@@ -55,7 +57,7 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     const { openedPlaylistId } = place.state.get();
     if (row === undefined || !openedPlaylistId) return;
     handleItemFocus(id, row);
-    place.update({ isDetailView: true, directItem: null });
+    place.update({ selectedItemId: id, isDetailView: true, directItem: null });
     // The page is drawn first; its address follows.
     pendingAddress = setTimeout(() => {
       const { routeType, onNavigate } = input.get();

@@ -1,4 +1,6 @@
-import { type Store, useStore } from '@qelvo/shell';
+import type { Asset } from '@qelvo/library';
+import { type Store, useLoaded, useStore } from '@qelvo/shell';
+import { useCallback } from 'react';
 import { ChannelLogo } from '../../cards/ChannelLogo';
 import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
 import { formatGridTime } from './grid/clock';
@@ -11,6 +13,18 @@ interface GuideHeaderProps {
   readonly isStartingPlayback: boolean;
 }
 
+/** Also while the library hasn't answered for this channel. */
+function useIsPreviewBlocked(channel: Asset | null): boolean {
+  const { gate } = useBrowse();
+  const revision = useStore(gate.revision, (current) => current);
+  const readAllowedId = useCallback(
+    async () => (channel && (await gate.mayPreview(channel)) ? channel.id : null),
+    [gate, channel, revision],
+  );
+  const allowedId = useLoaded(readAllowedId, '[epg] lock of the preview not read').value;
+  return useBrowseValue(() => gate.isPassiveLoadBlockedForItem(channel)) || allowedId !== channel?.id;
+}
+
 /** The selected channel and programme, and the channel's preview. */
 export function GuideHeader({ selection, isStartingPlayback }: GuideHeaderProps) {
   const guide = useBrowse().fullGuide.state;
@@ -19,7 +33,7 @@ export function GuideHeader({ selection, isStartingPlayback }: GuideHeaderProps)
   const channel = useStore(guide, (state) => state.fullEpgChannels[row] ?? null);
   const programme = useStore(guide, (state) => selectProgrammes(state, row)[programmeIndex]);
   const isPlayerOpen = useBrowseInput((input) => input.activePlaybackReferenceId !== null);
-  const isBlocked = useBrowseValue(({ gate }) => gate.isPassiveLoadBlockedForItem(channel));
+  const isBlocked = useIsPreviewBlocked(channel);
 
   return (
     <div className="tv-guide__header">

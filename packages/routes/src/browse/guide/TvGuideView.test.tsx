@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
+import { appLibraryDatabase } from '@qelvo/library';
+import { createAsset, createPlaylist } from '@qelvo/library/testing';
 import type { PlaybackMountInput } from '@qelvo/playback';
 import { act, fireEvent, screen } from '@qelvo/shell/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { TvGuideView } from './TvGuideView';
 import { startGuide } from './testing/startGuide';
 
@@ -28,8 +30,11 @@ async function drawGuide(lockedId?: string) {
   guide.setInput({ isFullEpgMode: true });
   await guide.settle();
   guide.draw(<TvGuideView />);
+  await guide.settle();
   async function press(key: string) {
     fireEvent.keyDown(document.activeElement ?? document.body, { key });
+    // The lock of the channel is read first.
+    await guide.settle();
     await guide.wait(300);
   }
   return { ...guide, press };
@@ -67,6 +72,16 @@ it('plays a past programme from the archive, and any other live', async () => {
     'timeshift',
     'live',
   ]);
+});
+
+it('previews no channel whose lock only the library knows, as that of a copy', async () => {
+  await appLibraryDatabase.playlists.upsert(createPlaylist({ id: 'source', isProtected: true }));
+  await appLibraryDatabase.assets.upsert(createAsset({ id: 'a2', sourcePlaylistId: 'source' }));
+  onTestFinished(() => appLibraryDatabase.importSnapshot(null));
+  const { press, wait } = await drawGuide();
+  await wait(300);
+  for (const key of ['ArrowDown', 'ArrowDown']) await press(key);
+  expect(seen.streams).toEqual(['a1', 'end', 'a3']);
 });
 
 it('previews no locked channel, and nothing from the moment a playback is asked for', async () => {
