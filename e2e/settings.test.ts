@@ -180,9 +180,11 @@ test('by keys: the PIN, the download folder, and backups that go wrong', async (
   await expectFocusOn(app, 'Global Settings');
   const makeRoom = lab.faults.set({ kind: 'drive-full' });
   await app.press('Down Enter ControlOrMeta+A A Space b c Backspace Enter');
+  await typePin(app, 'Enter current PIN.', '2468');
   await dialog.getByText('There is no room left on this Drive.').waitFor();
   makeRoom();
   await findButton(app, 'Create Backup').click();
+  await typePin(app, 'Enter current PIN.', '2468');
   await expect.poll(() => listBackups(app)).toEqual(['A b']);
   await expectFocusOn(app, 'Create Backup');
 

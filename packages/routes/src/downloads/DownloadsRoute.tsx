@@ -10,6 +10,7 @@ import {
   useParentalAccess,
 } from '@qelvo/shell';
 import { useState } from 'react';
+import { hasLockedDownload } from './lockedFolder';
 import { TaskRow } from './TaskRow';
 import { useTaskFocus } from './useTaskFocus';
 
@@ -32,8 +33,11 @@ const groups: ReadonlyArray<{
 export function DownloadsRoute({ t, locale }: DownloadsRouteProps) {
   const { snapshot } = useDesktopDownloads();
   const [deleteTarget, setDeleteTarget] = useState<DownloadTask | null>(null);
-  const { ensureReferenceAccess, modal } = useParentalAccess(t);
-  const ensureAccess = (task: DownloadTask) => ensureReferenceAccess(buildDownloadSourceReference(task));
+  const { ensureReferenceAccess, ensurePinAccess, modal } = useParentalAccess(t);
+  const ensureAccess = async (task: DownloadTask, opens: 'file' | 'folder') =>
+    opens === 'file'
+      ? ensureReferenceAccess(buildDownloadSourceReference(task))
+      : !(await hasLockedDownload(snapshot.tasks)) || ensurePinAccess();
   const containerRef = useTaskFocus();
   return (
     <div className="desktop-downloads" ref={containerRef}>

@@ -11,8 +11,8 @@ interface TaskRowProps {
   readonly task: DownloadTask;
   readonly t: Translator;
   readonly locale: Locale;
-  /** Asks for the PIN where the film is locked. */
-  readonly ensureAccess: (task: DownloadTask) => Promise<boolean>;
+  /** Asks for the PIN where the film is locked, or any film in the folder. */
+  readonly ensureAccess: (task: DownloadTask, opens: 'file' | 'folder') => Promise<boolean>;
   readonly onRequestDelete: (task: DownloadTask) => void;
 }
 
@@ -54,7 +54,7 @@ export function TaskRow({ task, t, locale, ensureAccess, onRequestDelete }: Task
         </span>
       </span>
       <span className="desktop-download-row__actions">
-        {resolveTaskActions(task).map(({ labelKey, icon, run, opensFile, isStop }) => (
+        {resolveTaskActions(task).map(({ labelKey, icon, run, opens, isStop }) => (
           <button
             key={labelKey}
             type="button"
@@ -62,7 +62,7 @@ export function TaskRow({ task, t, locale, ensureAccess, onRequestDelete }: Task
             aria-label={t(labelKey)}
             title={t(labelKey)}
             onClick={async () => {
-              if (!opensFile || (await ensureAccess(task))) run(downloads);
+              if (!opens || (await ensureAccess(task, opens))) run(downloads);
             }}
           >
             <TvIcon name={icon} />

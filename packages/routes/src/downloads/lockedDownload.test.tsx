@@ -21,7 +21,7 @@ async function clickInRow(name: string, index: number) {
 }
 const [nightRow, dayRow] = [0, 1];
 
-it('opens the file of a locked film only with the PIN', async () => {
+it('opens the file of a locked film, and the folder that holds it, only with the PIN', async () => {
   await library.playlists.upsert({ id: 'locked', isProtected: true } as Playlist);
   await library.assets.upsert({ id: 'night', playlistId: 'locked', type: 'movie' } as Asset);
   await setParentalControlPin('1234');
@@ -56,9 +56,9 @@ it('opens the file of a locked film only with the PIN', async () => {
   expect(opened).toEqual(['day']);
 
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
-  await clickInRow(t('desktop.download.action.revealExplorer'), nightRow);
+  await clickInRow(t('desktop.download.action.revealExplorer'), dayRow);
   expect(opened).toEqual(['day']);
   for (const digit of '1234') await clickButton(digit);
   await clickButton(t('tv.browse.action.ok'));
-  expect(opened).toEqual(['day', 'folder of night']);
+  expect(opened).toEqual(['day', 'folder of day']);
 });

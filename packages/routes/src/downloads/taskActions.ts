@@ -6,8 +6,8 @@ export interface TaskAction {
   readonly labelKey: MessageKey;
   readonly icon: IconName;
   readonly run: (downloads: DesktopDownloads) => void;
-  /** Leads to the film itself, which may be locked. */
-  readonly opensFile?: boolean;
+  /** What it leads to, and what may be locked. */
+  readonly opens?: 'file' | 'folder';
   readonly isStop?: boolean;
 }
 
@@ -22,13 +22,13 @@ export function resolveTaskActions(task: DownloadTask): readonly TaskAction[] {
         labelKey: 'desktop.download.action.play',
         icon: 'play-fill',
         run: ({ playTask }) => playTask(task),
-        opensFile: true,
+        opens: 'file',
       },
       {
         labelKey: `desktop.download.action.${isMac() ? 'revealFinder' : 'revealExplorer'}`,
         icon: 'folder',
         run: ({ reveal }) => void reveal(id),
-        opensFile: true,
+        opens: 'folder',
       },
     ];
   }

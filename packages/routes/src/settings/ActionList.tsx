@@ -1,3 +1,5 @@
+import { warn } from '@qelvo/common';
+import { appLibraryDatabase } from '@qelvo/library';
 import { consumeModalKeyboardEvent, type SettingsRouteProps, sendAppEvent } from '@qelvo/shell';
 import type { KeyboardEvent } from 'react';
 import { ActionRow } from './ActionRow';
@@ -26,6 +28,15 @@ function handleActionKeyDown(event: KeyboardEvent) {
   sendAppEvent('qelvo:focus-sidebar');
 }
 
+const hasLockedFavoritePlaylist = () =>
+  appLibraryDatabase.playlists.listFavorites().then(
+    (playlists) => playlists.some(({ isProtected }) => isProtected),
+    (error: unknown) => {
+      warn('[settings] locks of the favourites not read', error);
+      return true;
+    },
+  );
+
 export function ActionList(props: ActionListProps) {
   const { t, pin, isDeletingFavorites } = props;
   const row = (id: SettingsActionId) => ({
@@ -35,6 +46,11 @@ export function ActionList(props: ActionListProps) {
     onSelect: () => props.onSelect(id),
   });
   const switchLabel = t(`tv.shell.parental.action.${pin.isEnabled ? 'disable' : 'enable'}`);
+
+  /** It lifts the locks of the default lists. */
+  async function deleteAllFavorites() {
+    if (!(await hasLockedFavoritePlaylist()) || (await pin.ensureAccess())) props.onDeleteAllFavorites();
+  }
 
   return (
     <section
@@ -50,7 +66,7 @@ export function ActionList(props: ActionListProps) {
         {...row('favorites-cleanup')}
         mark="destructive"
         isUnavailable={isDeletingFavorites}
-        onActivate={props.onDeleteAllFavorites}
+        onActivate={deleteAllFavorites}
       />
       {isDeletingFavorites && (
         <p className="tv-note" role="status">

@@ -1,30 +1,13 @@
-import type { DownloadTask } from '@qelvo/bridge';
-import { warn } from '@qelvo/common';
 import type { Translator } from '@qelvo/i18n';
-import {
-  buildDownloadSourceReference,
-  isReferenceProtected,
-  TvIcon,
-  useDesktopDownloads,
-} from '@qelvo/shell';
+import { TvIcon, useDesktopDownloads } from '@qelvo/shell';
 import type { KeyboardEvent } from 'react';
+import { hasLockedDownload } from '../downloads/lockedFolder';
 import { buildActionSelector, settingsActions } from './actions';
 import { readArrow, stepFocus } from './keys';
 
 interface DownloadFolderDetailProps {
   readonly t: Translator;
   readonly ensureAccess: () => Promise<boolean>;
-}
-
-async function hasLockedDownload(tasks: readonly DownloadTask[]): Promise<boolean> {
-  try {
-    return (await Promise.all(tasks.map(buildDownloadSourceReference).map(isReferenceProtected))).includes(
-      true,
-    );
-  } catch (error) {
-    warn('[settings] locks of the downloads not read', error);
-    return true;
-  }
 }
 
 /** The buttons may stand in several lines. From the first one, the shell leads back to the list. */

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { appLibraryDatabase, appStorageAdapter } from '@qelvo/library';
-import { createAsset } from '@qelvo/library/testing';
+import { createAsset, createPlaylist } from '@qelvo/library/testing';
 import {
   disableParentalControl,
   type SettingsRouteProps,
@@ -70,6 +70,19 @@ it('removes with the PIN also the locks of what a restore has taken out of the l
   await enterPins('1234');
   await screen.findByRole('switch', { name: 'Enable PIN' });
   expect(await appLibraryDatabase.listLockedIds()).toEqual([]);
+});
+
+it('deletes all favourites only with the PIN while one of their lists is locked', async () => {
+  await setParentalControlPin('1234');
+  await appLibraryDatabase.playlists.upsert(
+    createPlaylist({ id: 'mine', isFavorite: true, isProtected: true }),
+  );
+  const { onDeleteAllFavorites } = await draw();
+  fireEvent.click(screen.getByRole('button', { name: /Delete all favorites/ }));
+  await screen.findByRole('dialog');
+  expect(onDeleteAllFavorites).not.toHaveBeenCalled();
+  await enterPins('1234');
+  await vi.waitFor(() => expect(onDeleteAllFavorites).toHaveBeenCalledOnce());
 });
 
 it('shows how the clean-up of favourites goes, and starts no second one', async () => {
