@@ -1,0 +1,148 @@
+import type { Locator } from 'playwright-core';
+import { createMouse } from './testing/hands';
+import { expect, test } from './testing/journey';
+import { turnLockOn } from './testing/parentalLock';
+import { listTasks } from './testing/player';
+import { createWalk } from './testing/walk';
+
+const pin = '2468';
+
+test('whoever lacks the PIN finds no way to what is locked', async ({ start }) => {
+  const app = await start({ provider: 'panel' });
+  const hands = createMouse(app);
+  const walk = createWalk(app, hands);
+  const { live, movie } = app.lab.catalogue.categories;
+  const [, lateChannels = ''] = live.map(({ name }) => name);
+  const [freeFilms = '', lateFilms = ''] = movie.map(({ name }) => name);
+  const find = (selector: string) => app.page.locator(selector);
+  const readHash = () => app.page.evaluate(() => location.hash);
+  const findDownload = (title: string, name: string | RegExp) =>
+    find('.desktop-download-row').filter({ hasText: title }).getByRole('button', { name });
+
+  async function openFilm(playlist: string, row: number) {
+    await walk.openPlaylist('Movies', playlist);
+    const title = (await walk.readNames())[row] ?? '';
+    await walk.open(row);
+    return { title, page: await readHash() };
+  }
+
+  async function download(playlist: string, row: number) {
+    const film = await openFilm(playlist, row);
+    await hands.choose('Download');
+    await expect
+      .poll(() => listTasks(app.page))
+      .toContainEqual(expect.objectContaining({ title: film.title, status: 'completed' }));
+    await hands.back();
+    return film;
+  }
+
+  async function lock(row: number) {
+    await walk.chooseFor(row, 'Lock');
+    await walk.waitForNoDialog();
+  }
+
+  /** The deed must end at the keypad; that is cancelled, and nothing of the title has been shown. */
+  async function expectStopped(way: string, deed: () => Promise<unknown>, goal?: Locator) {
+    const keypad = find('.app-shell__parental-pin-modal');
+    const shown = goal ?? find('.app-playback, .app-shell__vod-detail, iframe');
+    const openedBefore = app.listOpened().length;
+    const isReached = async () => (await shown.count()) > 0 || app.listOpened().length > openedBefore;
+    await deed();
+    await expect.poll(async () => (await keypad.count()) > 0 || isReached(), { message: way }).toBe(true);
+    expect(await isReached(), way).toBe(false);
+    await keypad.getByRole('button', { name: 'Cancel' }).click();
+    await keypad.waitFor({ state: 'detached' });
+    expect(await isReached(), way).toBe(false);
+    // Another screen: this one would refuse without asking for a moment.
+    await app.goto('#/providers');
+    await find('.app-shell__provider-row').waitFor();
+  }
+
+  const gotoFrom = (screen: string, address: string) => async () => {
+    await walk.showPlaylists(screen);
+    await app.goto(address);
+  };
+
+  // All this was watched, copied and downloaded before anything was locked.
+  await turnLockOn(app, pin);
+  const lateFilm = await download(lateFilms, 0);
+  const freeFilm = await download(freeFilms, 2);
+  const lockedFilm = await openFilm(freeFilms, 0);
+  await hands.choose('Trailer');
+  const trailer = await readHash();
+  await find('.app-shell__trailer-back').click();
+  await hands.choose('Start Watching');
+  await walk.watch();
+  await hands.back();
+  await lock(0);
+  await walk.showPlaylists('Movies');
+  await lock(1);
+
+  await walk.openPlaylist('Live TV', lateChannels);
+  const lateList = await readHash();
+  const [lateChannel = ''] = await walk.readNames();
+  const lateChannelId = await find('.app-shell__live-row').first().getAttribute('data-id');
+  await walk.chooseFor(0, 'Add to Favorites', 'Live Favorites');
+  await walk.waitForNoDialog();
+  await walk.open(0);
+  await walk.watch();
+  await walk.showPlaylists('Live TV');
+  await lock(1);
+  await walk.showPlaylists('Favorites');
+  await lock(2);
+  await app.restart();
+
+  const directPage = `#/movie-detail/${lockedFilm.page.split('/').at(-1)}`;
+  const channels = find('.app-shell__live-row');
+  await expectStopped('address of a playlist', gotoFrom('Live TV', lateList), channels);
+  await expectStopped('address of a channel', () => app.goto(`#/live-player/${lateChannelId}`));
+  await expectStopped('address of a playback', gotoFrom('Movies', `${lockedFilm.page}/player`));
+  await expectStopped('address of a trailer', gotoFrom('Movies', trailer));
+  await expectStopped('Back', () => app.page.goBack());
+  await expectStopped('History', async () => {
+    await hands.visit('History');
+    await app.page.getByRole('button', { name: lateChannel }).click();
+  });
+  await expectStopped('Search', async () => {
+    await app.goto(`#/search/${encodeURIComponent(lateFilm.title)}`);
+    await app.page.getByRole('button', { name: lateFilm.title }).first().click();
+  });
+  await expectStopped('the folder of a free download', async () => {
+    await hands.visit('Downloads');
+    await findDownload(freeFilm.title, /^Show in/).click();
+  });
+
+  // What is deleted and refreshed away is no longer in the library to tell of its lock.
+  await walk.openPlaylist('Movies', freeFilms);
+  await walk.chooseFor(0, 'Delete', 'Delete');
+  await walk.waitForNoDialog();
+  await hands.visit('History');
+  await expectStopped('the page of a deleted film', () => app.goto(directPage));
+
+  await walk.openPlaylist('Movies', freeFilms);
+  await hands.choose('Refresh List', 'Refresh');
+  await expect.poll(walk.readLockedNames).toEqual([lockedFilm.title]);
+  await app.restart();
+  await expectStopped('a download after a refresh', async () => {
+    await hands.visit('Downloads');
+    await findDownload(lateFilm.title, 'Play').click();
+  });
+  await expectStopped('an older copy', async () => {
+    await walk.openPlaylist('Favorites', 'Live Favorites');
+    await hands.activate(0);
+  });
+
+  await expectStopped(
+    'deleting a locked list with all favourites',
+    async () => {
+      await hands.visit('Global Settings');
+      await find('[data-settings-action-id="favorites-cleanup"]').click();
+    },
+    app.page.getByRole('dialog').getByRole('button', { name: /^Delete/ }),
+  );
+
+  await hands.visit('Downloads');
+  await findDownload(lateFilm.title, 'Play').click();
+  await hands.enterPin(pin);
+  await walk.watch();
+});
