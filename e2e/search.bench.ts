@@ -8,7 +8,7 @@ import { median, openApp, watchLongTasks } from './testing/bench';
 
 const searchDelayMs = 300;
 const catalogueTimeoutMs = 120_000;
-const laterQueries = ['a', 'harbour', 'night', 'e', 'ferry'];
+const laterQueries = ['a', 'lamp', 'night', 'e', 'ferry'];
 
 /** From the end of the wait after the last key to the end of the frame that shows hits. */
 async function measureSearch(page: Page, query: string) {
@@ -18,7 +18,8 @@ async function measureSearch(page: Page, query: string) {
   const watch = await box.evaluateHandle((input) => ({
     time: new Promise<number>((resolve) => {
       async function waitForHits({ timeStamp }: Event) {
-        while (!document.querySelector('.app-search__card')) await new Promise(requestAnimationFrame);
+        while (!document.querySelector('.app-search__card, .app-search__no-results'))
+          await new Promise(requestAnimationFrame);
         setTimeout(() => resolve(performance.now() - timeStamp));
       }
       input.addEventListener('input', waitForHits, { once: true });
