@@ -40,6 +40,7 @@ export {
   buildRemoteSeriesId,
   buildSeriesId,
   buildStableNumericId,
+  parseRemoteSeriesNumber,
 } from './foundations/identifiers';
 export { buildPlayerApiUrl, trimTrailingSlash } from './foundations/panel';
 export { createPlaylistSearch } from './foundations/playlistMark';

@@ -27,6 +27,12 @@ export const buildRemoteAssetId = (providerId: string, type: 'live' | 'movie', s
 export const buildRemoteSeriesId = (providerId: string, seriesId: number) =>
   `xtream:${providerId}:serie:series:${seriesId}`;
 
+/** The panel's number of the series that an identifier names, also that of a copy; null for any other. */
+export function parseRemoteSeriesNumber(id: string): number | null {
+  const digits = /xtream:[^:]+:serie:series:(\d+)/.exec(id)?.[1];
+  return digits ? Number(digits) : null;
+}
+
 export const buildRemoteEpisodeId = (providerId: string, seriesId: number, episodeId: number) =>
   `xtream:${providerId}:serie:${seriesId}:episode:${episodeId}`;
 

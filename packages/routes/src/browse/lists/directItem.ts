@@ -1,4 +1,4 @@
-import type { CatalogItem } from '@qelvo/catalog';
+import { type CatalogItem, parseRemoteSeriesNumber } from '@qelvo/catalog';
 import type { ContentType, SavedReference } from '@qelvo/library';
 import { resolveSavedPlaybackTime } from '../../references/history';
 import type { BrowseServices } from '../contracts';
@@ -36,9 +36,12 @@ function mapHistoryReferenceToDirectDetailItem(entry: SavedReference, routeType:
   };
   if (routeType === 'serie') {
     const isEpisode = entry.kind === 'episode';
+    const id = entry.seriesId ?? entry.id;
     return {
       ...common,
-      id: entry.seriesId ?? entry.id,
+      id,
+      // The entry holds its episode's number, under which the panel may know another series.
+      xtreamId: parseRemoteSeriesNumber(id) ?? common.xtreamId,
       name: (isEpisode && entry.subtitle) || entry.title,
       description: '',
       currentEpisodeId: isEpisode ? entry.id : null,
