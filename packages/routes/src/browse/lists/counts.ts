@@ -23,8 +23,8 @@ export function createPlaylistCounts(
   function show(playlists: readonly Playlist[]) {
     const counts = new Map<string, number>();
     for (const { id, itemCount } of playlists) {
-      const count = memory.getCount(id) ?? itemCount;
-      if (typeof count === 'number' && Number.isFinite(count)) counts.set(id, count);
+      // A playlist whose items haven't been fetched yet counts 0: the provider's own number stands in.
+      counts.set(id, memory.getCount(id) || itemCount || 0);
     }
     state.set(counts);
   }

@@ -78,6 +78,12 @@ describe('the playlists', () => {
     expect(browse.place.state.get().openedPlaylistId).toBeNull();
   });
 
+  test("a playlist shows its provider's number until its items are there to be counted", async () => {
+    const playlists = ['unfetched', 'list'].map((id, sort) => createPlaylist({ id, sort, itemCount: 40 }));
+    const { browse } = await createTestBrowse({ playlists, items: createAssets(3) });
+    await vi.waitFor(() => expect([...browse.counts.state.get().values()]).toEqual([40, 3]), 5000);
+  });
+
   test('a library that fails ends the wait and says so', async () => {
     const { browse, settle } = await createTestBrowse();
     const toasts = recordToasts();
