@@ -5,6 +5,7 @@ import { type App, expect, test } from './testing/journey';
 const playlistCards = '.app-shell__playlist-card';
 const channelCards = '.app-shell__live-row';
 const playButton = '[data-action-id="playback"]';
+const secondEpisode = '.app-shell__episode:nth-child(2)';
 const titleCards = '.app-shell__vod-row';
 
 /** The ways in which a person does the same things. */
@@ -74,7 +75,10 @@ function createKeys(app: App): Hands {
       return id;
     },
     async pressButton(selector) {
-      await pressUntilFocused(selector === playButton ? 'Down' : 'Tab', selector);
+      await app.page.locator(selector).first().waitFor();
+      await pressUntilFocused('Up', playButton);
+      if (selector.startsWith(secondEpisode)) await pressUntilFocused('Down', '.app-shell__episode-card');
+      await pressUntilFocused('Right', selector);
       await app.press('Enter');
     },
     async seekForward() {
@@ -138,9 +142,13 @@ async function watchChannelFilmAndEpisode(app: App, hands: Hands, row: number) {
   await hands.openScreen('Series');
   await hands.openCard(playlistCards, 0);
   const seriesId = await hands.openCard(titleCards, row);
-  const episode = '.app-shell__episode:nth-child(2)';
-  await watchAndResume(app, hands, `${episode} .app-shell__episode-card`, /^Continue Watching S0?1.*E0?2$/);
-  await download(app, hands, `${episode} .desktop-download-button`);
+  await watchAndResume(
+    app,
+    hands,
+    `${secondEpisode} .app-shell__episode-card`,
+    /^Continue Watching S0?1.*E0?2$/,
+  );
+  await download(app, hands, `${secondEpisode} .desktop-download-button`);
   await hands.goBack();
   await expectBackAt(app, seriesId);
 }

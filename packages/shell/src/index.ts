@@ -31,7 +31,7 @@ export { DeleteFavoritesConfirmModal } from './favorites/DeleteFavoritesConfirmM
 export { useFavoritesCleanup } from './favorites/useFavoritesCleanup';
 export { type AppSpatialNavigationController, resolveFocusableNodes } from './focus/controller';
 export { canTakeFocus, listFocusable } from './focus/focusable';
-export type { Direction } from './focus/geometry';
+export { type Direction, findNearestBox } from './focus/geometry';
 export {
   focusBrowseContentDomTarget,
   focusLiveEpgDomTarget,

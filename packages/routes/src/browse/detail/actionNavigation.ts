@@ -1,5 +1,7 @@
+import { type Direction, findNearestBox, listFocusable } from '@qelvo/shell';
+
 /** The arrows go round the actions. From anywhere else they lead to the first. */
-export function resolveVodDetailActionNavigationTarget(input: {
+function resolveVodDetailActionNavigationTarget(input: {
   readonly actionIds: readonly string[];
   readonly direction: 'next' | 'prev';
   readonly currentActionId: string | null;
@@ -8,4 +10,43 @@ export function resolveVodDetailActionNavigationTarget(input: {
   const current = actionIds.indexOf(currentActionId ?? '');
   const next = current < 0 ? 0 : (current + (direction === 'next' ? 1 : -1)) % actionIds.length;
   return actionIds.at(next) ?? null;
+}
+
+/** The page's controls that the arrows reach, in bands from top to bottom. A film has only the first. */
+const bandSelectors = [
+  '.app-shell__vod-detail-btn',
+  '.app-shell__episodes-head :is(button, select)',
+  '.app-shell__episodes button',
+];
+
+export const listBands = (page: HTMLElement | null): HTMLElement[][] =>
+  bandSelectors.map((selector) => listFocusable(page, selector)).filter((band) => band.length > 0);
+
+function findNextAction(actions: readonly HTMLElement[], from: HTMLElement | null, direction: Direction) {
+  const idOf = ({ dataset }: HTMLElement) => dataset.actionId ?? 'download';
+  const id = resolveVodDetailActionNavigationTarget({
+    actionIds: actions.map(idOf),
+    direction: direction === 'right' || direction === 'down' ? 'next' : 'prev',
+    currentActionId: from && idOf(from),
+  });
+  return actions.find((action) => idOf(action) === id);
+}
+
+/** Where an arrow leads. Up and Down go from band to band where there are several; an edge keeps the focus. */
+export function findNextControl(
+  bands: readonly (readonly HTMLElement[])[],
+  from: HTMLElement | null,
+  direction: Direction,
+): HTMLElement | undefined {
+  const index = bands.findIndex((band) => from && band.includes(from));
+  const band = bands[index];
+  if (!from || !band) return findNextAction(bands[0] ?? [], null, direction);
+
+  const isSideways = direction === 'left' || direction === 'right';
+  if (index === 0 && (isSideways || bands.length === 1)) return findNextAction(band, from, direction);
+
+  const boxes = band.map((control) => control.getBoundingClientRect());
+  const neighbour = band[findNearestBox(from.getBoundingClientRect(), boxes, direction, isSideways)];
+  if (neighbour || isSideways) return neighbour ?? from;
+  return bands[index + (direction === 'down' ? 1 : -1)]?.[0] ?? from;
 }

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { XtreamBrowseError } from '@qelvo/catalog';
+import { buildRemoteSeriesId, XtreamBrowseError } from '@qelvo/catalog';
 import { type Asset, cloneSeriesIntoPlaylist } from '@qelvo/library';
 import { createAsset, createSeries } from '@qelvo/library/testing';
 import { onAppEvent } from '@qelvo/shell';
-import { act, clickButton, fireEvent, screen } from '@qelvo/shell/testing';
+import { act, clickButton, fireEvent, press, screen } from '@qelvo/shell/testing';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createTestBrowse } from '../testing/createTestBrowse';
 import { loadSeriesEpisodes } from './loadEpisodes';
@@ -93,6 +93,26 @@ test('the saved position belongs to the episode that was left, and to no other',
   ]);
 });
 
+test('without its episodes a series offers nothing to go on with', async () => {
+  const { browse, ask, setInput, open } = await setUp('series/list');
+  const left = { remoteId: 2, playbackPosition: 600, playbackDuration: 2400 };
+  await browse.services.userState.addHistory({ ...browse.flow.buildReference(b), ...left });
+  act(() => setInput({ userStateRevision: 1 }));
+  ask.mockReturnValue(new Promise(() => {}));
+  await open('b');
+  screen.getByRole('button', { name: 'Start Watching' });
+});
+
+test('Down leads from the actions past the season to the episodes, and Up back to the top', async () => {
+  await setUp('series/list/a');
+  const stops = [];
+  for (const key of ['Down', 'Right', 'Down', 'Down', 'Up', 'Up', 'Up']) {
+    await press(`Arrow${key}`);
+    stops.push(document.activeElement?.getAttribute('aria-label'));
+  }
+  expect(stops.join()).toBe('Start Watching,My List,Season,a E1,Season,Start Watching,Start Watching');
+});
+
 test('a season is chosen on the page, or by an address that comes before the episodes', async () => {
   const { browse, open } = await setUp('series/list/a/episodes/season/2');
   expect(listCards()).toEqual(['a E3']);
@@ -124,6 +144,22 @@ test('a failure is told once the page asks, and a failed refresh keeps the episo
   await settle();
   expect(toasts).toEqual(['Could not reach the provider server.']);
   expect(listCards()).toEqual(['b E1', 'b E2']);
+});
+
+test('a series that only the history remembers is asked for by its own number', async () => {
+  const listEpisodesBySeries = vi.fn(async () => []);
+  const { browse, goto, settle } = await createTestBrowse({
+    address: 'series',
+    remote: { listEpisodesBySeries },
+  });
+  const gone = createSeries({ id: buildRemoteSeriesId('p1', 42) });
+  await browse.services.userState.addHistory({ ...browse.flow.buildReference(gone), remoteId: 9001 });
+  goto(`series-detail/${gone.id}`);
+  await settle();
+  expect(listEpisodesBySeries).toHaveBeenCalledWith(
+    expect.anything(),
+    expect.objectContaining({ xtreamId: 42 }),
+  );
 });
 
 test('a copy of a series gets episodes of its own, and its source keeps its episodes', async () => {

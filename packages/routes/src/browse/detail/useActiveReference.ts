@@ -25,7 +25,8 @@ export function useActiveReference(item: CatalogItem) {
   );
   const isFavorite = favorites.some(({ id }) => id === reference.id);
   const playLabel = resolvePlaybackActionLabel({
-    reference,
+    // A series whose episodes aren't there has nothing to go on with.
+    reference: reference.playbackUrl ? reference : null,
     routeType: reference.routeType,
     resumableEpisode,
     episodeNumber: resumableEpisode ? resolveEpisodeNumber(resumableEpisode, episodes) : undefined,

@@ -4,40 +4,39 @@ import {
   hasActionModalOverlayOpen,
   isActivationEvent,
   isBackKeyEvent,
-  listFocusable,
-  resolveArrowDirection,
+  resolveDirectionFromKeyboard,
 } from '@qelvo/shell';
 import { type FocusEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from 'react';
-import { resolveVodDetailActionNavigationTarget } from './actionNavigation';
+import { findNextControl, listBands } from './actionNavigation';
 
 const isCovered = () => hasActionModalOverlayOpen() || document.querySelector('.app-playback') !== null;
 
 /** The page's keys; what it returns goes on the page's element. */
 export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: () => void) {
-  const lastActionId = useRef<string | null>(null);
+  /** The arrows go on from here, also after the focus has left the page. */
+  const lastControl = useRef<HTMLElement | null>(null);
 
   // Heard before everything else, wherever the focus is: no arrow may reach the list behind the page.
   useEffect(() => {
-    function moveAmongActions(event: globalThis.KeyboardEvent) {
-      const direction = resolveArrowDirection(event.key, getKeyCode(event));
+    function moveAmongControls(event: globalThis.KeyboardEvent) {
+      const direction = resolveDirectionFromKeyboard(event);
       if (!direction || event.altKey || event.ctrlKey || event.metaKey || isCovered()) return;
-      const buttons = listFocusable(pageRef.current, '[data-action-id]');
-      const actionIds = buttons.map(({ dataset }) => dataset.actionId ?? '');
-      const currentActionId = lastActionId.current;
-      const target = resolveVodDetailActionNavigationTarget({ actionIds, direction, currentActionId });
+      const bands = listBands(pageRef.current);
+      const target = findNextControl(bands, lastControl.current, direction);
       if (!target) return;
-      buttons[actionIds.indexOf(target)]?.focus();
       consumeModalKeyboardEvent(event, true);
+      target.focus({ preventScroll: true });
+      // No key stops above the actions, so the title comes back into view with them.
+      if (bands[0]?.includes(target)) pageRef.current?.scrollTo({ top: 0 });
+      target.scrollIntoView({ block: 'nearest' });
     }
-    window.addEventListener('keydown', moveAmongActions, { capture: true });
-    return () => window.removeEventListener('keydown', moveAmongActions, { capture: true });
+    window.addEventListener('keydown', moveAmongControls, { capture: true });
+    return () => window.removeEventListener('keydown', moveAmongControls, { capture: true });
   }, [pageRef]);
 
   return {
     onFocus({ target }: FocusEvent<HTMLElement>) {
-      // From an episode the arrows lead to the first action; from anywhere else they go on from the last one.
-      const isEpisode = target.matches('.app-shell__episode-card');
-      lastActionId.current = isEpisode ? null : (target.dataset.actionId ?? lastActionId.current);
+      lastControl.current = target;
     },
 
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
@@ -48,6 +47,10 @@ export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: (
       } else if (isActivationEvent(event) && event.target instanceof HTMLButtonElement) {
         consumeModalKeyboardEvent(event);
         if (!event.repeat) event.target.click();
+      } else if (isActivationEvent(event) && event.target instanceof HTMLSelectElement) {
+        // By itself a choice opens to Enter only on some systems, and to a remote's OK on none.
+        consumeModalKeyboardEvent(event);
+        if (!event.repeat) event.target.showPicker();
       }
     },
   };
