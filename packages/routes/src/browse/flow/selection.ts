@@ -13,8 +13,9 @@ export function createSelectionKeeper({ playlists, place, items }: BrowseCore): 
 
   return {
     follow() {
-      const { openedPlaylistId, selectedItemId, directItem } = place.state.get();
-      const { playlistsById, isLoading } = playlists.state.get();
+      const { openedPlaylistId, selectedPlaylistId, selectedItemId, directItem } = place.state.get();
+      const { playlists: listed, playlistsById, isLoading } = playlists.state.get();
+      if (!selectedPlaylistId && listed[0]) place.update({ selectedPlaylistId: listed[0].id });
       // The playlist of an item that stands by itself need not be among those listed.
       if (openedPlaylistId && !directItem && !isLoading && !playlistsById.has(openedPlaylistId)) {
         place.update(closedPlace);

@@ -27,6 +27,7 @@ describe('the playlists', () => {
   test('opening and closing one reads them no more; a search does, unless one is open', async () => {
     const { browse, goto, setInput, settle } = await createTestBrowse({ playlists: createPlaylists(12) });
     const { playlists } = browse.playlists.state.get();
+    expect(browse.place.state.get().selectedPlaylistId).toBe('l1');
     for (const address of ['live/l2', 'live/l2/a1', 'live']) {
       goto(address);
       await settle();
