@@ -7,8 +7,8 @@ import { NoResultsOverlay } from './NoResultsOverlay';
 import { SupportStateView } from './SupportStateView';
 import { selectIsBlockingCatalogLoad, selectView } from './selectors';
 import { useBrowseInput, useBrowseValue } from './useBrowse';
-import { BrowseCatalogView } from './views/BrowseCatalogView';
-import { LiveChannelView } from './views/LiveChannelView';
+import { BrowseCatalogDetailView } from './views/BrowseCatalogDetailView';
+import { LivePlaylistDetailView } from './views/LivePlaylistDetailView';
 import { PlaylistSelectionView } from './views/PlaylistSelectionView';
 
 /** The full guide shows its own loading. */
@@ -35,9 +35,9 @@ function BrowseRouteLayout() {
     case 'playlists':
       return <PlaylistSelectionView />;
     case 'live':
-      return <LiveChannelView />;
+      return <LivePlaylistDetailView />;
     case 'catalog':
-      return <BrowseCatalogView />;
+      return <BrowseCatalogDetailView />;
     case 'direct-detail':
       return null;
   }

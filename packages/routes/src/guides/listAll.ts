@@ -3,7 +3,7 @@ import { warn } from '@qelvo/common';
 import type { Asset, GuideEntry } from '@qelvo/library';
 import { waitAtMost } from './waitAtMost';
 
-const guideLoadTimeoutMs = 7000;
+const fullEpgChannelFetchTimeoutMs = 7000;
 
 /** A guide that fails or stays silent counts as empty. */
 export async function listAllGuidesWithTimeout(
@@ -11,7 +11,7 @@ export async function listAllGuidesWithTimeout(
   channel: Asset,
 ): Promise<readonly GuideEntry[]> {
   try {
-    return (await waitAtMost(guideLoadTimeoutMs, guides.listAll(channel))) ?? [];
+    return (await waitAtMost(fullEpgChannelFetchTimeoutMs, guides.listAll(channel))) ?? [];
   } catch (error) {
     warn('[epg] guide not loaded', error, { channelId: channel.id });
     return [];

@@ -4,7 +4,7 @@ import { type CSSProperties, useMemo, useState } from 'react';
 import { resolveVodArtwork } from '../../artwork/choice';
 import { ProviderArtworkCanvas } from '../../artwork/ProviderArtworkCanvas';
 import { scheduleArtworkRequest } from '../../artwork/requestQueue';
-import { afterDetailPaint } from '../tmdb/afterPaint';
+import { scheduleAfterDetailPaint } from '../tmdb/afterPaint';
 
 /** The address comes from a provider: it must not be able to end the text and go on as a style. */
 export const toCssUrl = (url: string) =>
@@ -12,7 +12,7 @@ export const toCssUrl = (url: string) =>
 
 /** Resolves with the address once its picture can be shown at once; with null when it can't be had. */
 async function lazyLoadBackdropImage(url: string, signal: AbortSignal): Promise<string | null> {
-  await afterDetailPaint();
+  await scheduleAfterDetailPaint();
   signal.throwIfAborted();
   return new Promise((resolve) => {
     const cancel = scheduleArtworkRequest((finish) => {

@@ -1,5 +1,8 @@
 import { type Direction, findNearestBox, listFocusable } from '@qelvo/shell';
 
+const resolveVodDetailActionDirection = (arrow: Direction) =>
+  arrow === 'right' || arrow === 'down' ? 'next' : 'prev';
+
 /** The arrows go round the actions. From anywhere else they lead to the first. */
 function resolveVodDetailActionNavigationTarget(input: {
   readonly actionIds: readonly string[];
@@ -26,7 +29,7 @@ function findNextAction(actions: readonly HTMLElement[], from: HTMLElement | nul
   const idOf = ({ dataset }: HTMLElement) => dataset.actionId ?? 'download';
   const id = resolveVodDetailActionNavigationTarget({
     actionIds: actions.map(idOf),
-    direction: direction === 'right' || direction === 'down' ? 'next' : 'prev',
+    direction: resolveVodDetailActionDirection(direction),
     currentActionId: from && idOf(from),
   });
   return actions.find((action) => idOf(action) === id);

@@ -3,7 +3,7 @@ import { type Store, useLoaded, useStore } from '@qelvo/shell';
 import { useCallback } from 'react';
 import { ChannelLogo } from '../../cards/ChannelLogo';
 import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
-import { formatGridTime } from './grid/clock';
+import { fmt } from './grid/clock';
 import { type GuideSelection, selectProgrammes } from './grid/gridFocus';
 import { GuidePreview } from './preview/GuidePreview';
 
@@ -51,7 +51,7 @@ export function GuideHeader({ selection, isStartingPlayback }: GuideHeaderProps)
         </strong>
         {programme && (
           <span className="tv-guide__time">
-            {formatGridTime(programme.start)} – {formatGridTime(programme.stop)}
+            {fmt(programme.start)} – {fmt(programme.stop)}
           </span>
         )}
       </div>

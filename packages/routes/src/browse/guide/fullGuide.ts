@@ -4,17 +4,19 @@ import { createStore } from '@qelvo/shell';
 import { listAllGuidesWithTimeout } from '../../guides/listAll';
 import type { BrowseCore, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
+import { wait } from '../lists/waiting';
 import { updateStore } from '../updateStore';
 import { isAsset, mayLoadGuide } from './channels';
 import { readFallbackChannels } from './fullGuideReads';
 import { type Programme, resolveDay, resolveProgrammes, type TimeSpan } from './programmes';
 
 const fullEpgInitialChannelBatchSize = 10;
+const fullEpgInitialParallelFetchCount = 10;
 const fullEpgLazyParallelFetchCount = 5;
 const fullEpgBufferRowsAhead = 5;
 const fullEpgInitialLoaderGuardTimeoutMs = 2500;
 /** Dragging the scroll bar past hundreds of rows must not flood the panel. */
-const mostFetchesAtOnce = fullEpgInitialChannelBatchSize + fullEpgLazyParallelFetchCount;
+const mostFetchesAtOnce = fullEpgInitialParallelFetchCount + fullEpgLazyParallelFetchCount;
 
 export interface FullGuideState {
   /** Names the playlist and its reload; null while the guide is off. */
@@ -78,7 +80,7 @@ export function createFullGuideState(core: BrowseCore): FullGuideUnit {
     const pending = listWantedChannels(owner).filter(({ id }) => !loaded.has(id) && !inFlight.has(id));
     const room =
       loaded.size === 0
-        ? fullEpgInitialChannelBatchSize - inFlight.size
+        ? fullEpgInitialParallelFetchCount - inFlight.size
         : Math.min(fullEpgLazyParallelFetchCount, mostFetchesAtOnce - inFlight.size);
     for (const channel of pending.slice(0, room)) void fetchChannel(owner, channel);
 
@@ -87,7 +89,9 @@ export function createFullGuideState(core: BrowseCore): FullGuideUnit {
       loading.size === loadingChannelIds.size && [...loading].every((id) => loadingChannelIds.has(id));
     if (!isSame) updateStore(state, { loadingChannelIds: loading });
     const isWaitingForFirst = loaded.size === 0 && inFlight.size > 0;
-    runGuard(isWaitingForFirst ? state.get().sourceKey : null, (signal) => guardInitialLoader(owner, signal));
+    runGuard(isWaitingForFirst ? state.get().sourceKey : null, (signal) =>
+      guardInitialFullEpgLoader(owner, signal),
+    );
   }
 
   async function fetchChannel(owner: Source, channel: Asset) {
@@ -104,9 +108,9 @@ export function createFullGuideState(core: BrowseCore): FullGuideUnit {
     loadFullEpgBatch(owner);
   }
 
-  async function guardInitialLoader({ playlistId }: Source, signal: AbortSignal) {
+  async function guardInitialFullEpgLoader({ playlistId }: Source, signal: AbortSignal) {
     updateStore(state, { allGuideLoadState: 'loading' });
-    await new Promise((resolve) => setTimeout(resolve, fullEpgInitialLoaderGuardTimeoutMs));
+    await wait(fullEpgInitialLoaderGuardTimeoutMs);
     if (signal.aborted) return;
     const requestedChannels = state.get().loadingChannelIds.size;
     console.info('[epg] initial loader guard timeout', { playlistId, requestedChannels, loadedChannels: 0 });
@@ -118,7 +122,7 @@ export function createFullGuideState(core: BrowseCore): FullGuideUnit {
     loadFullEpgBatch(owner);
   }
 
-  async function showFallbackChannels(owner: Source, signal: AbortSignal) {
+  async function hydrateFullEpgChannelsFromPlaylistFallback(owner: Source, signal: AbortSignal) {
     const { playlistId } = owner;
     const channels = await readFallbackChannels(services, playlistId);
     if (signal.aborted || channels.length === 0) return;
@@ -131,7 +135,7 @@ export function createFullGuideState(core: BrowseCore): FullGuideUnit {
     showChannels(owner, channels);
   }
 
-  function followChannels(owner: Source) {
+  function syncAllLiveGuides(owner: Source) {
     const list = items.state.get();
     const revision = gate.revision.get();
     if (owner.items !== list.items || owner.revision !== revision) {
@@ -142,7 +146,7 @@ export function createFullGuideState(core: BrowseCore): FullGuideUnit {
     }
     const { sourceKey, fullEpgChannels } = state.get();
     runFallback(fullEpgChannels.length === 0 ? sourceKey : null, (signal) =>
-      showFallbackChannels(owner, signal),
+      hydrateFullEpgChannelsFromPlaylistFallback(owner, signal),
     );
   }
 
@@ -166,7 +170,7 @@ export function createFullGuideState(core: BrowseCore): FullGuideUnit {
         source = { playlistId, signal, inFlight: new Set(), rows: null };
         state.set(createEmptyState(sourceKey));
       });
-      if (source) followChannels(source);
+      if (source) syncAllLiveGuides(source);
     },
     showRows(first, last) {
       if (!source || (source.rows?.[0] === first && source.rows[1] === last)) return;

@@ -3,11 +3,9 @@ import type { Asset, GuideEntry } from '@qelvo/library';
 import { createStore } from '@qelvo/shell';
 import type { BrowseCore, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
+import { wait } from '../lists/waiting';
+import { createDesktopPrefetchCoordinator, type DesktopPrefetchCoordinator } from '../prefetchCoordinator';
 import { selectSelectedItem } from '../selectors';
-import {
-  createDesktopPrefetchCoordinator,
-  type DesktopPrefetchCoordinator,
-} from '../tmdb/prefetchCoordinator';
 import { updateStore } from '../updateStore';
 import type { Ids } from '../writes/order';
 import { mayLoadGuide } from './channels';
@@ -64,7 +62,7 @@ export function createLiveGuideState(core: BrowseCore): Unit<LiveGuideState> {
     if (!signal.aborted) show(channel.id, entries);
   }
 
-  async function startSource(signal: AbortSignal) {
+  async function configureDesktopGuidePrefetch(signal: AbortSignal) {
     const queue = createDesktopPrefetchCoordinator<string>({
       concurrency: liveGuideDesktopConcurrency,
       async run(itemId, taskSignal) {
@@ -80,19 +78,19 @@ export function createLiveGuideState(core: BrowseCore): Unit<LiveGuideState> {
     });
   }
 
-  function dropRemovedRows() {
+  function pruneDesktopGuideResults() {
     const { guidesByItemId } = state.get();
     const kept = [...guidesByItemId].filter(([itemId]) => items.find(itemId));
     if (kept.length < guidesByItemId.size) updateStore(state, { guidesByItemId: new Map(kept) });
   }
 
-  function followRows() {
+  function queueVisibleDesktopGuideItems() {
     const { ids } = items.state.get();
     const { visibleItemIds } = intents.state.get();
     const { previewItemId } = place.state.get();
     const before = seen;
     seen = { ids, visibleItemIds, previewItemId };
-    if (ids !== before.ids) dropRemovedRows();
+    if (ids !== before.ids) pruneDesktopGuideResults();
     if (ids !== before.ids || visibleItemIds !== before.visibleItemIds) {
       prefetch?.retainQueued(visibleItemIds);
       for (const key of visibleItemIds) prefetch?.enqueue({ key, value: key, priority: 'visible' });
@@ -104,11 +102,11 @@ export function createLiveGuideState(core: BrowseCore): Unit<LiveGuideState> {
     }
   }
 
-  async function loadSelected(channel: Asset, signal: AbortSignal) {
+  async function loadGuideEntriesForLiveAsset(channel: Asset, signal: AbortSignal) {
     const fresh = cache.readFresh(channel, getReloadToken());
     if (fresh) return show(channel.id, fresh);
     signal.addEventListener('abort', () => updateStore(state, { guideLoadState: 'idle' }));
-    await new Promise((resolve) => setTimeout(resolve, liveGuideFocusDebounceMs));
+    await wait(liveGuideFocusDebounceMs);
     if (signal.aborted) return;
     updateStore(state, { guideLoadState: 'loading' });
     try {
@@ -130,11 +128,13 @@ export function createLiveGuideState(core: BrowseCore): Unit<LiveGuideState> {
       const { openedPlaylistId } = place.state.get();
       if (input.get().routeType !== 'live' || !openedPlaylistId) return stop();
       const sourceKey = buildKey(openedPlaylistId, getReloadToken(), gate.revision.get());
-      runSource(sourceKey, startSource);
-      followRows();
+      runSource(sourceKey, configureDesktopGuidePrefetch);
+      queueVisibleDesktopGuideItems();
       const selected = selectSelectedItem(core);
       if (!mayLoadGuide(gate, selected)) return runSelected(null);
-      runSelected(buildKey(sourceKey, selected.id), (signal) => loadSelected(selected, signal));
+      runSelected(buildKey(sourceKey, selected.id), (signal) =>
+        loadGuideEntriesForLiveAsset(selected, signal),
+      );
     },
   };
 }

@@ -38,7 +38,9 @@ export function createPlaylistCounts(
       await Promise.all(
         missing
           .slice(start, start + playlistCountsBatchSize)
-          .map((playlist) => memory.loadCount(playlist.id, () => loadExactPlaylistItemCount(playlist))),
+          .map((playlist) =>
+            memory.getOrLoadPlaylistItemCount(playlist.id, () => loadExactPlaylistItemCount(playlist)),
+          ),
       );
       if (signal.aborted) return;
       show(playlists);

@@ -49,7 +49,12 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
   let paging: Paging | null = null;
 
   /** The list with the address's item in it: where the list lacks it, the item goes first. */
-  function withAddressItem(from: Paging, list: ItemsState, askedId: string, item: CatalogItem | null) {
+  function hydrateRouteItemIntoBatch(
+    from: Paging,
+    list: ItemsState,
+    askedId: string,
+    item: CatalogItem | null,
+  ) {
     const addressItem = { askedId, id: item?.id ?? null };
     if (!item || list.indexById.has(item.id)) return { ...list, addressItem };
     from.earlyIds.add(item.id);
@@ -78,7 +83,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
       const askedId = input.get().initialItemId;
       if (askedId) {
         const item = findIn(list, askedId) ?? (await readAddressItem(services, request, askedId));
-        list = withAddressItem(next, list, askedId, item);
+        list = hydrateRouteItemIntoBatch(next, list, askedId, item);
       }
       await linger();
       if (signal.aborted) return;
@@ -100,7 +105,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     runAddressItem(buildKey(from.request.loadKey, askedId), async (signal) => {
       if (state.get().addressItem?.askedId === askedId) return;
       const item = findIn(state.get(), askedId) ?? (await readAddressItem(services, from.request, askedId));
-      if (!signal.aborted) state.set(withAddressItem(from, state.get(), askedId, item));
+      if (!signal.aborted) state.set(hydrateRouteItemIntoBatch(from, state.get(), askedId, item));
     });
   }
 

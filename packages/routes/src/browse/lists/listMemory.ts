@@ -12,7 +12,7 @@ interface RememberedBatch {
 }
 
 /** Long enough for a step back and forth. */
-const firstBatchLifetimeMs = 5000;
+const strictModeDuplicateRequestWindowMs = 5000;
 
 export type ListMemory = ReturnType<typeof createListMemory>;
 
@@ -32,7 +32,7 @@ export function createListMemory() {
     setCount,
 
     /** A read that was overtaken by a change is not remembered. */
-    async loadCount(playlistId: string, read: () => Promise<number>): Promise<void> {
+    async getOrLoadPlaylistItemCount(playlistId: string, read: () => Promise<number>): Promise<void> {
       if (counts.has(playlistId)) return;
       const result = countReads.get(playlistId) ?? read();
       countReads.set(playlistId, result);
@@ -53,7 +53,7 @@ export function createListMemory() {
       const entry = { playlistId, result: read(), expiresAt: Number.POSITIVE_INFINITY };
       batches.set(key, entry);
       entry.result.then(
-        () => (entry.expiresAt = Date.now() + firstBatchLifetimeMs),
+        () => (entry.expiresAt = Date.now() + strictModeDuplicateRequestWindowMs),
         () => (entry.expiresAt = 0),
       );
       return entry.result;

@@ -1,4 +1,4 @@
-const wait = (delayMs: number) => new Promise<void>((resolve) => setTimeout(resolve, delayMs));
+export const wait = (delayMs: number) => new Promise<void>((resolve) => setTimeout(resolve, delayMs));
 
 /** Lets the loading state be drawn before the work begins. */
 export const waitForNextTask = () => wait(0);

@@ -3,15 +3,15 @@ const tmdbNegativeTtlMs = 10 * 60 * 1000;
 
 /** Keeps an item from being looked up again and again while its answer isn't in its record. */
 export function createTmdbCooldowns(now: () => number = Date.now) {
-  const expiryByKey = new Map<string, number>();
+  const enrichmentCooldownByKey = new Map<string, number>();
   return {
     hasActiveCooldown(key: string): boolean {
-      if ((expiryByKey.get(key) ?? 0) > now()) return true;
-      expiryByKey.delete(key);
+      if ((enrichmentCooldownByKey.get(key) ?? 0) > now()) return true;
+      enrichmentCooldownByKey.delete(key);
       return false;
     },
     setCooldown(key: string, status: 'success' | 'empty' | 'error'): void {
-      expiryByKey.set(key, now() + (status === 'success' ? tmdbSuccessTtlMs : tmdbNegativeTtlMs));
+      enrichmentCooldownByKey.set(key, now() + (status === 'success' ? tmdbSuccessTtlMs : tmdbNegativeTtlMs));
     },
   };
 }

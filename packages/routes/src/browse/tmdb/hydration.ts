@@ -2,9 +2,10 @@ import type { CatalogItem } from '@qelvo/catalog';
 import { createStore } from '@qelvo/shell';
 import type { BrowseCore, BrowseFlow, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
+import { wait } from '../lists/waiting';
 import { selectDetailItem, selectIsDetailPageOpen, selectLoadState, selectSelectedItem } from '../selectors';
 import { updateStore } from '../updateStore';
-import { afterDetailPaint } from './afterPaint';
+import { scheduleAfterDetailPaint } from './afterPaint';
 import {
   applyVodDetailTmdbPayload,
   buildEnrichmentRequest,
@@ -41,10 +42,10 @@ export function createBrowseTmdbHydration(
 
   const buildRequest = (item: CatalogItem) => buildEnrichmentRequest(item, input.get().locale);
   const cooldownKeyOf = (item: CatalogItem) => buildTmdbEnrichmentKey(buildRequest(item));
-  const isLacking = (item: CatalogItem) =>
+  const shouldRequestVodDetailTmdbHydration = (item: CatalogItem) =>
     !gate.isPassiveLoadBlockedForItem(item) && lacksTmdbPayload(item, input.get().locale);
   const isWorthAsking = (item: CatalogItem) =>
-    isLacking(item) && !cooldowns.hasActiveCooldown(cooldownKeyOf(item));
+    shouldRequestVodDetailTmdbHydration(item) && !cooldowns.hasActiveCooldown(cooldownKeyOf(item));
 
   async function lookUp(item: CatalogItem, signal: AbortSignal) {
     const payload = await requests.requestEnrichment(buildRequest(item));
@@ -56,9 +57,9 @@ export function createBrowseTmdbHydration(
   }
 
   /** The person has asked for this title, so no cooldown holds it back. */
-  async function hydrateDetailItem(item: CatalogItem, signal: AbortSignal) {
-    if (!isLacking(item)) return;
-    await afterDetailPaint();
+  async function hydrateMissingTmdbForDetailPage(item: CatalogItem, signal: AbortSignal) {
+    if (!shouldRequestVodDetailTmdbHydration(item)) return;
+    await scheduleAfterDetailPaint();
     if (!signal.aborted) await lookUp(item, signal);
   }
 
@@ -68,7 +69,7 @@ export function createBrowseTmdbHydration(
       updateStore(state, { isFocusedItemTmdbHydrating });
     setHydrating(true);
     signal.addEventListener('abort', () => setHydrating(false));
-    await new Promise((resolve) => setTimeout(resolve, tmdbFocusDwellMs));
+    await wait(tmdbFocusDwellMs);
     try {
       // The row is in view too, and has often been looked up meanwhile.
       if (!signal.aborted && isWorthAsking(item)) await lookUp(item, signal);
@@ -86,7 +87,7 @@ export function createBrowseTmdbHydration(
     if (!item) return latest(null);
     latest(buildKey(item.id, input.get().locale, isPageOpen, gate.revision.get()), (signal) => {
       writeBack.postpone();
-      return isPageOpen ? hydrateDetailItem(item, signal) : hydrateFocusedItem(item, signal);
+      return isPageOpen ? hydrateMissingTmdbForDetailPage(item, signal) : hydrateFocusedItem(item, signal);
     });
   }
 
@@ -104,7 +105,7 @@ export function createBrowseTmdbHydration(
   }
 
   // A hidden window may be about to close.
-  const flushWhenHidden = () => document.hidden && void writeBack.flush();
+  const flushWhenHidden = () => document.hidden && void writeBack.flushPendingTmdbPersistence();
 
   return {
     state,
@@ -120,7 +121,7 @@ export function createBrowseTmdbHydration(
       globalThis.document?.removeEventListener('visibilitychange', flushWhenHidden);
       latest(null);
       prefetch.stop();
-      void writeBack.flush();
+      void writeBack.flushPendingTmdbPersistence();
     },
   };
 }

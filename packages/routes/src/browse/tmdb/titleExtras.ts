@@ -5,7 +5,7 @@ import type { BrowseCore, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
 import { updateStore } from '../updateStore';
-import { afterDetailPaint } from './afterPaint';
+import { scheduleAfterDetailPaint } from './afterPaint';
 import { resolveTmdbRouteType, resolveVodDetailTmdbId } from './itemData';
 import type { TmdbTitleRequest } from './requests';
 
@@ -31,7 +31,7 @@ export function createTitleExtras(core: BrowseCore): Unit<TitleExtras> {
 
   async function load(itemId: string, title: TmdbTitleRequest, signal: AbortSignal) {
     state.set({ ...noExtras, itemId });
-    await afterDetailPaint();
+    await scheduleAfterDetailPaint();
     if (signal.aborted) return;
     // Each shows as soon as it is there, and neither needs the other.
     const show = (answer: Promise<Partial<TitleExtras>>) =>

@@ -18,7 +18,7 @@ const leastDelayDuringListWriteMs = 120;
 function resolvePersistenceFlushDelay(input: {
   readonly now: number;
   readonly isLoading: boolean;
-  readonly eligibleAt: number;
+  readonly persistenceEligibleAt: number;
   readonly isListBeingWritten: boolean;
   /** 0 before any list was written. */
   readonly listWrittenAt: number;
@@ -26,7 +26,7 @@ function resolvePersistenceFlushDelay(input: {
   if (input.isLoading) return delayWhileLoadingMs;
   const listQuietAt = input.listWrittenAt > 0 ? input.listWrittenAt + persistenceQuietWindowMs : 0;
   if (input.isListBeingWritten) return Math.max(leastDelayDuringListWriteMs, listQuietAt - input.now);
-  return Math.max(0, Math.max(input.eligibleAt, listQuietAt) - input.now);
+  return Math.max(0, Math.max(input.persistenceEligibleAt, listQuietAt) - input.now);
 }
 
 const whenIdle = (run: () => void) =>
@@ -44,7 +44,7 @@ export interface TmdbWriteBack {
   /** The person is still moving about: the quiet time starts anew. */
   postpone(): void;
   /** Writes all that waits, without regard to quiet. */
-  flush(): Promise<void>;
+  flushPendingTmdbPersistence(): Promise<void>;
 }
 
 /**
@@ -55,27 +55,29 @@ export function createTmdbWriteBack(options: {
   readonly writes: Pick<LibraryWrites, 'patchItems'>;
   isLoading(): boolean;
 }): TmdbWriteBack {
-  const pendingByItemId = new Map<string, PendingWrite>();
-  let eligibleAt = 0;
+  const pendingPersistenceByKey = new Map<string, PendingWrite>();
+  let persistenceEligibleAt = 0;
   let isScheduled = false;
 
   const resolveDelay = () =>
     resolvePersistenceFlushDelay({
       now: Date.now(),
       isLoading: options.isLoading(),
-      eligibleAt,
+      persistenceEligibleAt,
       isListBeingWritten: hasActiveBrowseListPersistence(),
       listWrittenAt: getBrowseListPersistenceLastActivityAt(),
     });
 
   /** The oldest answers of one playlist. */
-  async function writeBatch() {
-    const [oldest] = pendingByItemId.values();
+  async function persistTmdbBatch() {
+    const [oldest] = pendingPersistenceByKey.values();
     if (!oldest) return;
     const { playlistId } = oldest;
-    const ofPlaylist = [...pendingByItemId].filter(([, pending]) => pending.playlistId === playlistId);
+    const ofPlaylist = [...pendingPersistenceByKey].filter(
+      ([, pending]) => pending.playlistId === playlistId,
+    );
     const batch = new Map(ofPlaylist.slice(0, persistenceBatchSize));
-    for (const id of batch.keys()) pendingByItemId.delete(id);
+    for (const id of batch.keys()) pendingPersistenceByKey.delete(id);
     try {
       await options.writes.patchItems(playlistId, [...batch.keys()], (stored) =>
         (batch.get(stored.id)?.payloads ?? []).reduce(applyVodDetailTmdbPayload, stored),
@@ -85,32 +87,32 @@ export function createTmdbWriteBack(options: {
     }
   }
 
-  function schedule() {
-    if (isScheduled || pendingByItemId.size === 0) return;
+  function ensurePersistenceFlushScheduled() {
+    if (isScheduled || pendingPersistenceByKey.size === 0) return;
     isScheduled = true;
     setTimeout(() => whenIdle(() => void writeIfQuiet()), resolveDelay());
   }
 
   async function writeIfQuiet() {
-    if (resolveDelay() === 0) await writeBatch();
+    if (resolveDelay() === 0) await persistTmdbBatch();
     isScheduled = false;
-    schedule();
+    ensurePersistenceFlushScheduled();
   }
 
   function postpone() {
-    eligibleAt = Date.now() + persistenceQuietWindowMs;
+    persistenceEligibleAt = Date.now() + persistenceQuietWindowMs;
   }
 
   return {
     postpone,
     queueTmdbPersistence({ id, playlistId }, payload) {
-      const earlier = pendingByItemId.get(id)?.payloads ?? [];
-      pendingByItemId.set(id, { playlistId: playlistId ?? '', payloads: [...earlier, payload] });
+      const earlier = pendingPersistenceByKey.get(id)?.payloads ?? [];
+      pendingPersistenceByKey.set(id, { playlistId: playlistId ?? '', payloads: [...earlier, payload] });
       postpone();
-      schedule();
+      ensurePersistenceFlushScheduled();
     },
-    async flush() {
-      while (pendingByItemId.size > 0) await writeBatch();
+    async flushPendingTmdbPersistence() {
+      while (pendingPersistenceByKey.size > 0) await persistTmdbBatch();
     },
   };
 }

@@ -45,7 +45,7 @@ export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
   const clock = useClock();
   const [view] = useState(() => createStore<GridView>({ firstRow: 0, lastRow: 0, edgeTime: day.start }));
 
-  const reportView = useCallback(() => {
+  const handleGuideScroll = useCallback(() => {
     if (!gridRef.current || rowCount === 0) return;
     const shown = resolveGridView(day, gridRef.current);
     updateStore(view, shown);
@@ -55,10 +55,10 @@ export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
 
   useEffect(() => {
     // It also reports when it starts to watch.
-    const observer = new ResizeObserver(reportView);
+    const observer = new ResizeObserver(handleGuideScroll);
     if (gridRef.current) observer.observe(gridRef.current);
     return () => observer.disconnect();
-  }, [gridRef, reportView]);
+  }, [gridRef, handleGuideScroll]);
 
   useLayoutEffect(() => {
     if (guide.fullEpgChannels.length > 0) focus.settle();
@@ -105,7 +105,7 @@ export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
       onPointerDown={handlePointer}
       onClick={handleClick}
       onWheel={focus.noteInput}
-      onScroll={reportView}
+      onScroll={handleGuideScroll}
     >
       <TimeAxis day={day} clock={clock} rowCount={rowCount} />
       <GuideRows channels={channels} selection={focus.selection} view={view} clock={clock} />

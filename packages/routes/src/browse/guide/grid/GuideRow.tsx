@@ -4,7 +4,7 @@ import { memo } from 'react';
 import { ChannelLogo } from '../../../cards/ChannelLogo';
 import { useBrowse, useBrowseInput } from '../../useBrowse';
 import type { TimeSpan } from '../programmes';
-import { formatGridTime } from './clock';
+import { fmt } from './clock';
 import { type GridView, resolveBlock } from './geometry';
 import { type GuideSelection, selectProgrammes } from './gridFocus';
 import { channelIndex } from './moves';
@@ -79,7 +79,7 @@ export const GuideRow = memo(function GuideRow({ channel, row, selection, view, 
               {...describeCell(index)}
             >
               <strong>{programme.entry.title || '-'}</strong>
-              <span>{formatGridTime(programme.start)}</span>
+              <span>{fmt(programme.start)}</span>
             </button>
           );
         })}

@@ -10,7 +10,7 @@ const timeFormat = new Intl.DateTimeFormat(undefined, {
 });
 
 /** On a 24-hour clock, like the axis. */
-export const formatGridTime = (time: number) => timeFormat.format(time);
+export const fmt = (time: number) => timeFormat.format(time);
 
 /** The present as a store: when it moves on, only what it changes is drawn again. */
 export function useClock(): Store<number> {

@@ -36,7 +36,7 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
   let isAnchored = false;
 
   const listProgrammes = (row: number) => selectProgrammes(guide.get(), row);
-  const readTimeCursor = (grid: HTMLElement) =>
+  const resolveActiveTimeCursorStartAt = (grid: HTMLElement) =>
     lastProgrammeStart ?? resolveTimeInView(guide.get().day, grid);
 
   function findBlock({ row, index }: GuideCell) {
@@ -48,7 +48,9 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
     const programmes = listProgrammes(row);
     lastProgrammeStart = programmes[index]?.start ?? lastProgrammeStart;
     const programmeIndex =
-      index === channelIndex ? resolveProgramIndexForTime(programmes, readTimeCursor(grid)) : index;
+      index === channelIndex
+        ? resolveProgramIndexForTime(programmes, resolveActiveTimeCursorStartAt(grid))
+        : index;
     updateStore(selection, { row, index, programmeIndex });
   }
 
@@ -101,7 +103,11 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
       else if (cell.index === 0 && listProgrammes(cell.row)[0]?.start !== lastProgrammeStart) {
         cell = {
           row: cell.row,
-          index: resolveProgramIndexForTime(listProgrammes(cell.row), readTimeCursor(grid), 'forward'),
+          index: resolveProgramIndexForTime(
+            listProgrammes(cell.row),
+            resolveActiveTimeCursorStartAt(grid),
+            'forward',
+          ),
         };
       }
       if (hasFocus) focus(grid, cell);
@@ -126,7 +132,7 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
         lastVerticalMove = move;
       }
       const rows = { rowCount: guide.get().fullEpgChannels.length, listProgrammes };
-      const target = resolveMove(rows, selection.get(), direction, readTimeCursor(grid));
+      const target = resolveMove(rows, selection.get(), direction, resolveActiveTimeCursorStartAt(grid));
       if (!target) return;
       // Measuring comes first: after the focus has changed, the page would have to be laid out for it.
       reveal(grid, target);

@@ -6,7 +6,7 @@ import { ItemList } from './ItemList';
 import { vodPosters, vodRows } from './itemCards';
 
 /** The films or series of the opened playlist. */
-export function BrowseCatalogView() {
+export function BrowseCatalogDetailView() {
   const isGrid = useBrowseInput((input) => input.viewMode === 'grid');
   const isCovered = useBrowseValue(selectIsDetailPageOpen);
   return (
