@@ -22,6 +22,16 @@ async function expectToPlayAt(app: App, seconds: number) {
   expect(Math.abs((await app.waitUntilPlaying()) - seconds)).toBeLessThan(toleranceSeconds);
 }
 
+/** A list that is still opening may miss the arrow: the season then stays as it was. */
+async function chooseNextSeason(app: App) {
+  const openList = app.page.locator('select:open');
+  await app.press('Enter');
+  await openList.waitFor();
+  await app.press('Down');
+  await expect.poll(() => app.press('Enter').then(() => openList.count())).toBe(0);
+  return app.page.getByLabel('Season').inputValue();
+}
+
 test('by mouse: a film and an episode of a panel play, resume and are downloaded', async ({ start }) => {
   const app = await start({ provider: 'panel' });
   const { page } = app;
@@ -79,7 +89,9 @@ test('by mouse: a film and an episode of a panel play, resume and are downloaded
   await expectToPlayAt(app, 0);
   await leavePlayer();
 
-  await page.getByLabel('Season').selectOption('Season 2');
+  // The list of seasons is a window of its own, which only the keys reach from here.
+  await expect.poll(() => app.press('Up').then(app.focused)).toBe('Season');
+  await expect.poll(() => chooseNextSeason(app)).toBe('2');
   await page.getByText(/S2 · E1$/).waitFor();
   await button(app, 'Download').first().click();
   await expect.poll(() => countDownloads(app)).toBe(2);
@@ -143,11 +155,7 @@ test('by keys: a film and an episode of an M3U playlist play, resume and are dow
 
   await openTitle(/Series/, series);
   await button(app, 'Low Water').waitFor();
-  await app.press('Down Down Enter Down Enter');
-  await page.getByText(/S2 · E1$/).waitFor();
-  await app.press('Enter Up Enter');
-  await button(app, 'Low Water').waitFor();
-  await app.press('Down');
+  await app.press('Down Down Down');
   await moveTo('Right', /Low Water/);
   await app.press('Enter');
   const episodeLeftAt = await watchSome();

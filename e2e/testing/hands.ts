@@ -47,7 +47,7 @@ export function createMouse(app: App): Hands {
 }
 
 export function createKeyboard(app: App): Hands {
-  /** The arrows where the target lies in a list with the focus, else Tab. */
+  /** The arrows where the target lies in the list or on the page that has the focus, else Tab. */
   async function reach(target: Locator) {
     for (let presses = 0; presses < 400; presses++) {
       const key = await target.evaluate((element) => {
@@ -57,6 +57,11 @@ export function createKeyboard(app: App): Hands {
         const isAfter = (focused.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
         if (focused.matches('button[data-id]') && element.matches('button[data-id]')) {
           return isAfter ? 'ArrowDown' : 'ArrowUp';
+        }
+        if (focused.closest('.app-shell__vod-detail') && element.closest('.app-shell__vod-detail-body')) {
+          const [from, to] = [focused.getBoundingClientRect(), element.getBoundingClientRect()];
+          if (to.top >= from.bottom) return 'ArrowDown';
+          return to.bottom <= from.top ? 'ArrowUp' : isAfter ? 'ArrowRight' : 'ArrowLeft';
         }
         return isAfter ? 'Tab' : 'Shift+Tab';
       });
