@@ -10,6 +10,8 @@ const toleranceSeconds = 20;
 const button = (app: App, name: string | RegExp) =>
   app.page.getByRole('article').getByRole('button', { name, exact: true });
 
+const episode = (app: App, name: string) => app.page.locator('.app-shell__episode-card', { hasText: name });
+
 const countDownloads = (app: App) =>
   readdirSync(app.downloadsFolder, { recursive: true }).filter((name) => /\.(mp4|mkv)$/.test(`${name}`))
     .length;
@@ -79,13 +81,13 @@ test('by mouse: a film and an episode of a panel play, resume and are downloaded
   await expect.poll(() => countDownloads(app)).toBe(1);
 
   await openTitle('Series', series);
-  await button(app, 'Chimney Weather').click();
+  await episode(app, 'Chimney Weather').click();
   const episodeLeftAt = await watchHalf();
   await button(app, 'Continue Watching S1 E3').waitFor();
-  await button(app, 'Chimney Weather').click();
+  await episode(app, 'Chimney Weather').click();
   await expectToPlayAt(app, episodeLeftAt);
   await leavePlayer();
-  await button(app, 'The Long Stair').click();
+  await episode(app, 'The Long Stair').click();
   await expectToPlayAt(app, 0);
   await leavePlayer();
 

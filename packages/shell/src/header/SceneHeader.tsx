@@ -68,7 +68,7 @@ function ActionButton({ action }: { readonly action: HeaderAction }) {
       data-sn-focusable="true"
       data-sn-id={id}
       data-action-id={id}
-      aria-label={label}
+      aria-label={face === 'EPG' ? `${face}: ${label}` : label}
       title={label}
       aria-pressed={isActive}
       aria-disabled={isInactive || undefined}

@@ -26,7 +26,7 @@ export const settle = () =>
   });
 
 /** Clicks the button of this name, in the topmost dialog where there are several. Fails when there is none. */
-export async function clickButton(name: string) {
+export async function clickButton(name: string | RegExp) {
   fireEvent.click(screen.getAllByRole('button', { name }).reduce((_, later) => later));
   await settle();
 }

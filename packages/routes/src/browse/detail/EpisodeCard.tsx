@@ -35,7 +35,6 @@ export const EpisodeCard = memo(function EpisodeCard({ series, episode, index }:
       <button
         type="button"
         className="app-shell__episode-card"
-        aria-label={episode.name}
         aria-current={isSelected}
         onFocus={select}
         onClick={() => {

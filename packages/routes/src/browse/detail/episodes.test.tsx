@@ -29,7 +29,7 @@ const episodesOf = (seriesId: string) =>
   );
 
 const listCards = () =>
-  [...document.querySelectorAll('.app-shell__episode-card')].map((card) => card.getAttribute('aria-label'));
+  [...document.querySelectorAll('.app-shell__episode-name')].map((card) => card.textContent);
 
 async function setUp(address: string) {
   const ask = vi.fn(async (seriesId: string): Promise<Asset[]> => episodesOf(seriesId));
@@ -80,11 +80,11 @@ test('the saved position belongs to the episode that was left, and to no other',
   act(() => setInput({ userStateRevision: 1 }));
   await settle();
 
-  const progressOf = (name: string) =>
+  const progressOf = (name: RegExp) =>
     screen.getByRole('button', { name }).querySelector<HTMLElement>('.tv-progress span')?.style.width;
-  expect([progressOf('a E1'), progressOf('a E2')]).toEqual([undefined, '25%']);
+  expect([progressOf(/a E1/), progressOf(/a E2/)]).toEqual([undefined, '25%']);
 
-  for (const name of ['a E1', 'a E2', 'Continue Watching S1 E2']) await clickButton(name);
+  for (const name of [/a E1/, /a E2/, 'Continue Watching S1 E2']) await clickButton(name);
   const played = shell.onPlayReference.mock.calls.map(([{ id, playbackPosition }]) => [id, playbackPosition]);
   expect(played).toEqual([
     ['a1', null],

@@ -50,7 +50,6 @@ export function ItemList({ kind, isHidden }: ItemListProps) {
       records={items}
       viewKey={viewKey}
       events={events}
-      menuLabel={t('tv.browse.parental.batch.title')}
       selectedId={selectedId}
       movingId={movingId}
       chosenIds={chosenIds}

@@ -74,7 +74,6 @@ export function PlaylistSelectionView() {
         kind={playlistRows}
         records={playlists}
         events={events}
-        menuLabel={t('tv.browse.parental.batch.title')}
         selectedId={selectedId}
         movingId={movingId}
         chosenIds={editMode ? chosenIds : null}

@@ -6,7 +6,6 @@ export const menuTriggerClass = 'app-shell__more';
 /** What all cards of a list have in common. */
 export interface SharedCardProps<T> {
   readonly kind: CardKind<T>;
-  readonly menuLabel: string;
   readonly register: (card: HTMLButtonElement) => () => void;
 }
 
@@ -16,7 +15,7 @@ interface CardProps<T> extends SharedCardProps<T>, CardContentProps<T> {
 }
 
 function PlainCard<T extends CardRecord>(props: CardProps<T>) {
-  const { kind, menuLabel, register, record, isNearView, isChosen, isSelected, isMoving } = props;
+  const { kind, register, record, isNearView, isChosen, isSelected, isMoving } = props;
   const isBatchMode = isChosen !== null;
   return (
     <button
@@ -31,8 +30,8 @@ function PlainCard<T extends CardRecord>(props: CardProps<T>) {
     >
       <kind.Content record={record} isNearView={isNearView} isChosen={isChosen} />
       {!isBatchMode && (
-        // biome-ignore lint/a11y/useSemanticElements: a button element can't lie inside another
-        <span className={menuTriggerClass} role="button" tabIndex={0} aria-label={menuLabel}>
+        // For the pointer alone, as a button can't hold another. Keys open the menu by a long press.
+        <span className={menuTriggerClass} aria-hidden="true">
           •••
         </span>
       )}

@@ -42,7 +42,6 @@ function setUp(first: Partial<Props> = {}) {
     kind,
     events,
     records: createRecords(3),
-    menuLabel: 'Menu',
     selectedId: null,
     movingId: null,
     chosenIds: null,
@@ -108,10 +107,9 @@ test('nothing is activated by a key that went down elsewhere, or by what an edit
   expect(events.activate).not.toHaveBeenCalled();
 });
 
-test('the trigger and a right click open the menu', async () => {
+test('the trigger and a right click open the menu', () => {
   const { events } = setUp();
-  screen.getAllByLabelText('Menu')[1]?.focus();
-  await press('Enter');
+  fireEvent.click(screen.getByText('•••', { selector: '[data-id="c1"] *' }));
   fireEvent.contextMenu(getCard('c2'));
   expect(events.activate).not.toHaveBeenCalled();
   expect(events.menu.mock.calls).toEqual([['c1'], ['c2']]);

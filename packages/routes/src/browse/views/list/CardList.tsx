@@ -14,7 +14,6 @@ interface CardListProps<T> {
   readonly viewKey?: string | null;
   /** Keeps its identity. */
   readonly events: CardEvents;
-  readonly menuLabel: string;
   /** Where the focus goes when the list is asked to take it. */
   readonly selectedId: string | null;
   /** The card that the arrow keys carry along. */
@@ -29,7 +28,7 @@ interface CardListProps<T> {
 
 /** A scrolling list or grid in which every record is a card. A move of the focus draws two of them again. */
 export function CardList<T extends CardRecord>(props: CardListProps<T>) {
-  const { kind, records, events, menuLabel, selectedId, movingId, chosenIds } = props;
+  const { kind, records, events, selectedId, movingId, chosenIds } = props;
   const { viewKey, isHidden = false, children } = props;
   const listRef = useRef<HTMLDivElement>(null);
   const rowById = useMemo(() => new Map(records.map(({ id }, row) => [id, row])), [records]);
@@ -66,7 +65,6 @@ export function CardList<T extends CardRecord>(props: CardListProps<T>) {
           <CardBlock
             key={start}
             kind={kind}
-            menuLabel={menuLabel}
             register={register}
             records={block}
             height={Math.ceil(block.length / geometry.columnCount) * geometry.pitch}

@@ -68,9 +68,7 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
       } else if (isActivationEvent(event)) {
         // The button's own answer to the key would click it before a long press could be told.
         consumeModalKeyboardEvent(event);
-        if (event.repeat) return;
-        if (isOnMenuTrigger(event)) events.menu(id);
-        else if (!events.claimsActivation(id)) longPress.press(id);
+        if (!event.repeat && !events.claimsActivation(id)) longPress.press(id);
       }
     }),
 
