@@ -4,7 +4,7 @@ import path from 'node:path';
 import { startLab } from '@qelvo/lab';
 import type { Page } from 'playwright-core';
 import { importProvider } from '../scripts/tools/provider.mjs';
-import { median, openApp, watchLongTasks } from './testing/bench';
+import { median, openApp, stopRecordingAnswers, watchLongTasks } from './testing/bench';
 
 const searchDelayMs = 300;
 const catalogueTimeoutMs = 120_000;
@@ -45,6 +45,7 @@ async function measureLibrary(items: number) {
   try {
     await afterStart((app) => importProvider(app, lab.panel));
     const answering = await afterStart(async ({ page }) => {
+      await stopRecordingAnswers(page);
       const first = Math.round(await measureSearch(page, 'the'));
       const longTasks = await watchLongTasks(page);
       await page.locator('.app-search__results[aria-busy="false"]').waitFor({ timeout: catalogueTimeoutMs });

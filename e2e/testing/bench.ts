@@ -1,6 +1,6 @@
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 
 // Found at run time: a bench is bundled, and the driver can't be part of a bundle.
 export const { openApp }: typeof import('../../scripts/drive.mjs') = await import(
@@ -42,3 +42,18 @@ export const watchLongTasks = (page: Page) =>
     });
     return durations;
   });
+
+interface DrivenPage {
+  readonly _connection: {
+    toImpl(page: Page): { delegate: { _mainFrameSession: { _client: Pick<CDPSession, 'send'> } } };
+  };
+}
+
+/**
+ * The driver has the page keep and decode every answer, on the page's own thread: most of a second for a long list.
+ * Only the driver's own session can end that, and it has no public way to it.
+ */
+export const stopRecordingAnswers = (page: Page) =>
+  (page as unknown as DrivenPage)._connection
+    .toImpl(page)
+    .delegate._mainFrameSession._client.send('Network.disable');
