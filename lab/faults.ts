@@ -1,7 +1,7 @@
 import { type Answer, json, page } from './answer.ts';
 
 /** What can go wrong, and what `value` means for it. */
-export const faultKinds = {
+const faultKinds = {
   status: 'answers with this status, e.g. 401, 403 or 500 (default 500)',
   refused: 'the panel answers 200 with auth 0',
   expired: 'the account ran out yesterday',

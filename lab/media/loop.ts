@@ -39,7 +39,7 @@ interface Packet {
   readonly count: number;
 }
 
-export function createLoop(file: Buffer): Loop {
+function createLoop(file: Buffer): Loop {
   const packets = keepOneRound(file);
   const totals = new Map<number, number>();
   for (const { pid, count } of packets) totals.set(pid, count);

@@ -41,7 +41,7 @@ export const roundToThousandth = (value: number) => Math.round(value * 1000) / 1
 
 export const isScaleFactor = (value: unknown): value is number => isWithin(value, 0.5, 8);
 
-export function parseSurfaceBounds(value: unknown): SurfaceBounds | null {
+function parseSurfaceBounds(value: unknown): SurfaceBounds | null {
   if (!isRecord(value)) return null;
   const { x, y, width, height, scaleFactor } = value;
   if (!isWithin(x, -16384, 32768) || !isWithin(y, -16384, 32768)) return null;

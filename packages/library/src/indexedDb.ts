@@ -2,7 +2,7 @@
 
 const facility = 'IndexedDB';
 
-export const resolveObjectDatabaseFactory = (factory?: IDBFactory): IDBFactory => {
+const resolveObjectDatabaseFactory = (factory?: IDBFactory): IDBFactory => {
   const resolved = factory ?? globalThis.indexedDB;
   if (!resolved) throw new Error(`${facility} is unavailable.`);
   return resolved;

@@ -1,8 +1,7 @@
 import type { ContentType, StorageAdapter } from '@qelvo/library';
 
 /** What all stored keys of one provider begin with. */
-export const buildProviderPrefix = (namespace: string, providerId: string) =>
-  `${namespace}:provider:${providerId}:`;
+const buildProviderPrefix = (namespace: string, providerId: string) => `${namespace}:provider:${providerId}:`;
 
 /** The provider's categories are in the library, even if there are none. */
 export const buildProviderPlaylistsKey = (namespace: string, providerId: string) =>

@@ -1,19 +1,25 @@
 import type { ContentType } from '@qelvo/library';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { resolveFallbackArtworkUrl } from './fallback';
 
 interface ArtworkImageProps {
   /** An address that has passed `resolvePictureUrl`. */
   readonly url: string | null;
   readonly type: ContentType;
+  /** In place of the type's drawing. */
+  readonly fallback?: ReactNode;
 }
 
 /** A plain picture, or the drawing of its type when there is none or it fails to load. */
-export function ArtworkImage({ url, type }: ArtworkImageProps) {
+export function ArtworkImage({ url, type, fallback }: ArtworkImageProps) {
   const [failedUrl, setFailedUrl] = useState<string | null>(null);
   // Not draggable: a drag that starts on a card's picture is to move the card.
   if (!url || url === failedUrl) {
-    return <img className="is-fallback" src={resolveFallbackArtworkUrl(type)} alt="" draggable={false} />;
+    return (
+      fallback ?? (
+        <img className="is-fallback" src={resolveFallbackArtworkUrl(type)} alt="" draggable={false} />
+      )
+    );
   }
   return (
     <img

@@ -1,19 +1,7 @@
 import { type Asset, resolvePictureUrl } from '@qelvo/library';
 import { TvIcon } from '@qelvo/shell';
-import { useState } from 'react';
+import { ArtworkImage } from '../artwork/ArtworkImage';
 
-export function ChannelLogo({ channel }: { readonly channel: Pick<Asset, 'iconUrl'> }) {
-  const [failedUrl, setFailedUrl] = useState<string | null>(null);
-  const url = resolvePictureUrl(channel.iconUrl);
-  if (!url || url === failedUrl) return <TvIcon name="live" />;
-  return (
-    <img
-      src={url}
-      alt=""
-      loading="lazy"
-      decoding="async"
-      draggable={false}
-      onError={() => setFailedUrl(url)}
-    />
-  );
-}
+export const ChannelLogo = ({ channel }: { readonly channel: Pick<Asset, 'iconUrl'> }) => (
+  <ArtworkImage url={resolvePictureUrl(channel.iconUrl)} type="live" fallback={<TvIcon name="live" />} />
+);

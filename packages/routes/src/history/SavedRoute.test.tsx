@@ -24,7 +24,7 @@ async function show(...entries: Entry[]) {
   ]);
   await appLibraryDatabase.assets.upsert(createAsset({ id: 'stored', playlistId: 'news' }));
   const shell = { onNavigateRoute: vi.fn(), onPlayReference: vi.fn(), onHistoryCleared: vi.fn() };
-  render(<SavedRoute kind="history" t={t} userStateRevision={0} desktopPresentation {...shell} />);
+  render(<SavedRoute kind="history" t={t} userStateRevision={0} {...shell} />);
   await screen.findAllByRole('heading');
   return shell;
 }

@@ -1,6 +1,13 @@
 import { appUserStateStore, resolveHistoryIdentity, type SavedReference } from '@qelvo/library';
 import { isCatchupReferenceId } from '@qelvo/playback';
-import { type SavedRouteProps, sendAppEvent, TvIcon, useLoaded, useParentalAccess } from '@qelvo/shell';
+import {
+  getSavedRouteEmptyKey,
+  type SavedRouteProps,
+  sendAppEvent,
+  TvIcon,
+  useLoaded,
+  useParentalAccess,
+} from '@qelvo/shell';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import type { Card, SectionKey } from '../sections/contracts';
 import { LibrarySections } from '../sections/LibrarySections';
@@ -66,7 +73,7 @@ export function SavedRoute(props: SavedRouteProps) {
         emptyNote={
           <>
             <TvIcon name="history" />
-            <p>{t('tv.saved.empty.history')}</p>
+            <p>{t(getSavedRouteEmptyKey(props.kind))}</p>
           </>
         }
       />

@@ -21,7 +21,6 @@ async function draw(props: Partial<SettingsRouteProps> = {}) {
   render(
     <SettingsRoute
       t={t}
-      desktopPresentation
       onNavigateProviders={vi.fn()}
       onDeleteAllFavorites={onDeleteAllFavorites}
       isDeletingFavorites={false}

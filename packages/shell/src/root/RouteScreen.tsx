@@ -44,7 +44,7 @@ export function RouteScreen(props: RouteScreenProps) {
           {...common}
           loader={screens.search}
           loadingMessage={t('tv.browse.loading.catalog')}
-          props={{ query: searchQuery, t, onNavigate: navigateTo, desktopPresentation: true }}
+          props={{ query: searchQuery, t, onNavigate: navigateTo }}
         />
       );
     case 'downloads':
@@ -64,14 +64,13 @@ export function RouteScreen(props: RouteScreenProps) {
           {...common}
           loader={screens.providers}
           loadingMessage={t('provider.detail.loading')}
-          props={{ locale, t, desktopPresentation: true, desktopM3uFiles: props.desktopM3uFiles }}
+          props={{ locale, t, desktopM3uFiles: props.desktopM3uFiles }}
         />
       );
     case 'settings':
       return (
         <screens.SettingsRoute
           t={t}
-          desktopPresentation
           onNavigateProviders={() => navigateTo({ type: 'providers', source: 'settings' })}
           {...props.favoritesCleanup}
         />
@@ -90,7 +89,6 @@ export function RouteScreen(props: RouteScreenProps) {
             onNavigateRoute: navigateTo,
             onPlayReference: shell.playback.open,
             onHistoryCleared: shell.bumpUserState,
-            desktopPresentation: true,
           }}
         />
       );

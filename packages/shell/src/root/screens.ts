@@ -55,14 +55,12 @@ export interface SavedRouteProps {
   readonly onPlayReference: PlayReference;
   /** To be called after the history was cleared: the sidebar counts it. */
   readonly onHistoryCleared: () => void;
-  readonly desktopPresentation: true;
 }
 
 export interface SearchRouteProps {
   readonly query: string;
   readonly t: Translator;
   readonly onNavigate: Navigate;
-  readonly desktopPresentation: true;
 }
 
 export interface DownloadsRouteProps {
@@ -73,13 +71,11 @@ export interface DownloadsRouteProps {
 export interface ProvidersRouteProps {
   readonly locale: Locale;
   readonly t: Translator;
-  readonly desktopPresentation: true;
   readonly desktopM3uFiles: DesktopM3uFilesClient;
 }
 
 export interface SettingsRouteProps {
   readonly t: Translator;
-  readonly desktopPresentation: true;
   readonly onNavigateProviders: () => void;
   readonly onDeleteAllFavorites: () => void;
   readonly isDeletingFavorites: boolean;

@@ -31,4 +31,4 @@ export const getLibraryRouteLabel = (type: ContentType, t: Translator) =>
 
 type SavedRouteKind = 'favorites' | 'history';
 
-export const getSavedRouteEmptyKey = (kind: SavedRouteKind) => `tv.saved.empty.${kind}`;
+export const getSavedRouteEmptyKey = (kind: SavedRouteKind) => `tv.saved.empty.${kind}` as const;

@@ -32,7 +32,7 @@ export interface ListSearch {
 
 export const closedListSearch: ListSearch = { isActive: false, query: '' };
 
-export const historyHash = '#/history';
+const historyHash = '#/history';
 
 /** The desktop has no home page: History takes its place. */
 const resolveShownHash = (hash: string) => (parseRouteFromHash(hash).type === 'home' ? historyHash : hash);
