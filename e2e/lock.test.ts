@@ -85,6 +85,12 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
   await walk.chooseFor(0, 'Add to Favorites', 'Live Favorites');
   await walk.waitForNoDialog();
   await walk.open(0);
+  await app.waitUntilPlaying();
+  await app.page.mouse.move(700, 400, { steps: 2 });
+  await hands.choose('Record');
+  await walk.watch();
+  await walk.openPlaylist('Favorites', 'Live Favorites');
+  await walk.open(0);
   await walk.watch();
   await walk.showPlaylists('Live TV');
   await lock(1);
@@ -101,7 +107,7 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
   await expectStopped('Back', () => app.page.goBack());
   await expectStopped('History', async () => {
     await hands.visit('History');
-    await app.page.getByRole('button', { name: lateChannel }).click();
+    await app.page.getByRole('button', { name: lateChannel }).last().click();
   });
   await expectStopped('Search', async () => {
     await app.goto(`#/search/${encodeURIComponent(lateFilm.title)}`);
@@ -127,11 +133,22 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await hands.visit('Downloads');
     await findDownload(lateFilm.title, 'Play').click();
   });
+  await expectStopped('a recording after a refresh', async () => {
+    await hands.visit('Downloads');
+    await findDownload(lateChannel, 'Play').click();
+  });
   await expectStopped('an older copy', async () => {
     await walk.openPlaylist('Favorites', 'Live Favorites');
     await hands.activate(0);
   });
 
+  await walk.openPlaylist('Favorites', 'Live Favorites');
+  await walk.chooseFor(0, 'Delete', 'Delete');
+  await walk.waitForNoDialog();
+  await expectStopped('the history entry of a deleted copy', async () => {
+    await hands.visit('History');
+    await app.page.getByRole('button', { name: lateChannel }).first().click();
+  });
   await expectStopped(
     'deleting a locked list with all favourites',
     async () => {
