@@ -174,7 +174,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.action.trailer': 'ट्रेलर',
   'tv.browse.detail.batch.action.addToFavorites': 'पसंदीदा में जोड़े',
   'tv.browse.detail.batch.action.deleteSelected': 'चयनित को हटाओ',
-  'tv.browse.detail.batch.action.editMode': 'कई संपादित करें',
+  'tv.browse.detail.batch.action.editMode': 'एक साथ संपादित करें',
   'tv.browse.detail.batch.delete.confirm': 'मिटाना',
   'tv.browse.detail.batch.delete.message': 'यह इस प्लेलिस्ट से {count} चयनित आइटम को स्थायी रूप से हटा देगा।',
   'tv.browse.detail.batch.delete.title': 'चयनित आइटम हटाएं?',

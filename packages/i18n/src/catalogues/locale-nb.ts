@@ -318,7 +318,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.saved.summary.history':
     'Fortsett en nylig avspilling eller gå tilbake til den tilhørende delen av biblioteket.',
   'tv.search.action.showMore': 'Vis mer',
-  'tv.search.empty.message': 'Fant ingen resultater for',
+  'tv.search.empty.message': 'Ingen resultater funnet for',
   'tv.settings.backup.refresh': 'Oppdater',
   'tv.shared.action.update': 'Oppdater',
   'tv.shell.access.action.loginInBrowser': 'Logg inn i nettleseren',

@@ -322,7 +322,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.saved.summary.history':
     'Hervat recente weergave of ga terug naar het bijbehorende bibliotheekgedeelte.',
   'tv.search.action.showMore': 'Toon meer',
-  'tv.search.empty.message': 'Geen resultaten gevonden voor',
+  'tv.search.empty.message': 'Er zijn geen resultaten gevonden voor',
   'tv.settings.backup.refresh': 'Vernieuwen',
   'tv.shared.action.update': 'Bijwerken',
   'tv.shell.access.action.loginInBrowser': 'Inloggen in de browser',

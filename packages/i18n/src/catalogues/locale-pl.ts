@@ -364,7 +364,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.shell.settings.action.platforms.title': 'Obsługiwane platformy',
   'tv.shell.settings.action.platforms.url': maker.platformsUrl,
   'tv.shell.settings.action.providers.summary': 'Dodawaj, aktywuj, odświeżaj i usuwaj dostawców IPTV.',
-  'tv.shell.settings.action.rate.summary': 'Otwórz ocenianie aplikacji na swojej platformie.',
+  'tv.shell.settings.action.rate.summary': 'Otwórz stronę oceny aplikacji na swojej platformie.',
   'tv.shell.settings.action.rate.title': 'Oceń aplikację',
   'tv.shell.settings.action.support.summary': `Skontaktuj się z ${maker.supportEmail} lub odwiedź naszą stronę internetową ${maker.siteName}.`,
   'tv.shell.settings.action.support.title': 'Pomoc i kontakt',
