@@ -28,7 +28,7 @@ export function createHtmlPlaybackAdapter(options: HtmlPlaybackOptions = {}): Pl
     const progress = createProgressReports(video, input.session, input.onProgress);
     const chain = createFallbackChain(mount, () => {
       mount.emitStatus('error');
-      progress.report();
+      progress.commitProgress();
     });
     prepareVideoElement(video, input.session, settings.mutedPlayback);
     settings.configureVideoElement?.(video, input.session);
@@ -44,7 +44,7 @@ export function createHtmlPlaybackAdapter(options: HtmlPlaybackOptions = {}): Pl
     if (!playback) return;
     active = null;
     lastSnapshot = playback.progress.read();
-    playback.progress.report();
+    playback.progress.commitProgress();
     playback.end();
   }
 

@@ -8,7 +8,7 @@ import {
 import { type MediaErrorDetails, readSourceUrl, unsupportedSource } from './element';
 import type { Mount } from './mount';
 import type { PlaybackEngine } from './players/contracts';
-import { startDashPlayer } from './players/dashPlayer';
+import { startDashPlayerPlayback } from './players/dashPlayer';
 import { startHlsPlayer } from './players/hlsPlayer';
 import { startMpegtsPlayer } from './players/mpegtsPlayer';
 
@@ -20,7 +20,7 @@ export interface FallbackChain {
   /** The element's own playback, on the current address. */
   startNativePlayback(): Promise<void>;
   /** The source can't be played. Failures that come while one is being dealt with are dropped. */
-  recover(mediaError: MediaErrorDetails): Promise<void>;
+  recoverFromUnsupportedSource(mediaError: MediaErrorDetails): Promise<void>;
   notePlaying(): void;
 }
 
@@ -42,10 +42,10 @@ const hlsPreferred: MediaErrorDetails = {
 
 export function createFallbackChain(mount: Mount, onTerminalFailure: () => void): FallbackChain {
   const { session, settings, signal, video } = mount;
-  const candidates = resolveStreamRetryCandidates({ ...settings, streamUrl: session.streamUrl });
-  let current: Attempts = { candidate: candidates[0], index: 0 };
+  const streamRetryCandidates = resolveStreamRetryCandidates({ ...settings, streamUrl: session.streamUrl });
+  let current: Attempts = { candidate: streamRetryCandidates[0], index: 0 };
   let recoveryInFlight = false;
-  let hasGivenUp = false;
+  let terminalFailureEmitted = false;
   let announcedPlayer: Mount['player'] = null;
 
   const getEngine = () => mount.player?.engine ?? 'native';
@@ -56,7 +56,7 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
 
   async function startNativePlayback() {
     if (signal.aborted) return;
-    await mount.resetMediaElement();
+    await mount.resetMediaElementForRecovery();
     if (signal.aborted) return;
     video.src = current.candidate.url;
     void mount.play();
@@ -69,20 +69,20 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
     looksLikeTransportStreamUrl(current.candidate.url) &&
     !video.canPlayType('video/mp2t');
 
-  async function tryHlsPlayer(mediaError: MediaErrorDetails) {
+  async function tryHlsPlayerForCurrentCandidate(mediaError: MediaErrorDetails) {
     const { candidate, hasTriedHls } = current;
     if (signal.aborted || hasTriedHls) return false;
     if (!settings.enableHlsPlayerFallback || !looksLikeHlsStreamUrl(candidate.url)) return false;
     current.hasTriedHls = true;
-    return startHlsPlayer(mount, { candidate, mediaError, onFailure: recover });
+    return startHlsPlayer(mount, { candidate, mediaError, onFailure: recoverFromUnsupportedSource });
   }
 
-  async function tryMpegtsPlayer(mediaError: MediaErrorDetails) {
+  async function tryMpegtsFallbackForCurrentCandidate(mediaError: MediaErrorDetails) {
     const { candidate, hasTriedMpegts } = current;
     if (signal.aborted || hasTriedMpegts) return false;
     if (!settings.enableMpegTsFallback || !looksLikeTransportStreamUrl(candidate.url)) return false;
     current.hasTriedMpegts = true;
-    return startMpegtsPlayer(mount, { candidate, mediaError, onFailure: recover });
+    return startMpegtsPlayer(mount, { candidate, mediaError, onFailure: recoverFromUnsupportedSource });
   }
 
   /** A stream that has played is likely to play again: mostly it only hiccuped. */
@@ -92,12 +92,12 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
     current.hasRestartedMpegts = true;
     const reason = 'post-start-stall-or-decode-error';
     logPlaybackDebug('mpegts-restart', { ...describeCandidate(), reason, mediaError });
-    return startMpegtsPlayer(mount, { candidate, mediaError, onFailure: recover });
+    return startMpegtsPlayer(mount, { candidate, mediaError, onFailure: recoverFromUnsupportedSource });
   }
 
   async function tryNextCandidate() {
     const index = current.index + 1;
-    const candidate = candidates[index];
+    const candidate = streamRetryCandidates[index];
     if (signal.aborted || !candidate) return false;
     logPlaybackDebug(candidate.kind, {
       previousStreamUrl: current.candidate.url,
@@ -111,14 +111,14 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
   }
 
   function emitTerminalFailure(mediaError: MediaErrorDetails) {
-    if (signal.aborted || hasGivenUp) return;
-    hasGivenUp = true;
+    if (signal.aborted || terminalFailureEmitted) return;
+    terminalFailureEmitted = true;
     logPlaybackDebug('terminal-failure', {
       classification: 'unsupported-source-after-retries',
       streamUrl: readSourceUrl(video) || session.streamUrl,
       mediaError,
       candidateIndex: current.index,
-      candidateCount: candidates.length,
+      candidateCount: streamRetryCandidates.length,
     });
     onTerminalFailure();
   }
@@ -134,15 +134,15 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
       });
   }
 
-  async function recover(mediaError: MediaErrorDetails) {
+  async function recoverFromUnsupportedSource(mediaError: MediaErrorDetails) {
     if (signal.aborted || recoveryInFlight) return;
     recoveryInFlight = true;
     try {
       logFailedEngine(mediaError);
       const hasStarted =
         (await tryMpegtsRestart(mediaError)) ||
-        (await tryHlsPlayer(mediaError)) ||
-        (await tryMpegtsPlayer(mediaError)) ||
+        (await tryHlsPlayerForCurrentCandidate(mediaError)) ||
+        (await tryMpegtsFallbackForCurrentCandidate(mediaError)) ||
         (await tryNextCandidate());
       if (!hasStarted) emitTerminalFailure(mediaError);
     } finally {
@@ -154,11 +154,12 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
     getEngine,
     isRecovering: () => recoveryInFlight,
     startNativePlayback,
-    recover,
+    recoverFromUnsupportedSource,
     async startPlaybackWithPreferredEngine() {
-      if (settings.preferHlsPlayerForHls && (await tryHlsPlayer(hlsPreferred))) return;
-      if (settings.enginePreference === 'dash-player-first' && (await startDashPlayer(mount))) return;
-      if (isKnownToFailNatively()) await recover(unsupportedSource('element-cannot-play-mpegts'));
+      if (settings.preferHlsPlayerForHls && (await tryHlsPlayerForCurrentCandidate(hlsPreferred))) return;
+      if (settings.enginePreference === 'dash-player-first' && (await startDashPlayerPlayback(mount))) return;
+      if (isKnownToFailNatively())
+        await recoverFromUnsupportedSource(unsupportedSource('element-cannot-play-mpegts'));
       else await startNativePlayback();
     },
     notePlaying() {

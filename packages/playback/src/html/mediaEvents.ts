@@ -20,7 +20,7 @@ export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: Pr
   const canSeek = canSeekPlayback(session);
   /** Where to go once the element knows its media: first the resume position, later that of the replay. */
   let pendingSeekTime = canSeek ? resolvePlaybackTime(session.resumePosition) : null;
-  let hasReplayed = false;
+  let errorResumeReplayAttempted = false;
 
   const readStreamUrl = () => readSourceUrl(video) || session.streamUrl;
 
@@ -30,18 +30,22 @@ export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: Pr
     pendingSeekTime = null;
   }
 
-  function tryReplayFromLastKnownPosition(mediaError: MediaErrorDetails) {
-    if (!settings.enableErrorResumeReplay || hasReplayed || !canSeek || chain.isRecovering()) return false;
-    const resumeFromTime = [
+  const resolveErrorResumeSeekTime = () =>
+    [
       video.currentTime,
       progress.getLast().currentTime,
-      progress.getLastReportedTime(),
+      progress.getLastCommittedTime(),
       session.resumePosition,
     ]
       .map(resolvePlaybackTime)
       .find(Boolean);
+
+  function tryReplayFromLastKnownPosition(mediaError: MediaErrorDetails) {
+    if (!settings.enableErrorResumeReplay || errorResumeReplayAttempted || !canSeek || chain.isRecovering())
+      return false;
+    const resumeFromTime = resolveErrorResumeSeekTime();
     if (!resumeFromTime) return false;
-    hasReplayed = true;
+    errorResumeReplayAttempted = true;
     pendingSeekTime = resumeFromTime;
     logPlaybackDebug('error-resume-replay', {
       streamUrl: readStreamUrl(),
@@ -49,7 +53,7 @@ export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: Pr
       resumeFromTime,
       mediaError,
     });
-    progress.report();
+    progress.commitProgress();
     mount.emitStatus('loading');
     void chain.startNativePlayback();
     return true;
@@ -58,7 +62,7 @@ export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: Pr
   function handleError() {
     if (mount.isSuspended) return;
     const mediaError = readMediaErrorDetails(video);
-    if (mediaError.code === unsupportedSourceCode) return void chain.recover(mediaError);
+    if (mediaError.code === unsupportedSourceCode) return void chain.recoverFromUnsupportedSource(mediaError);
     if (tryReplayFromLastKnownPosition(mediaError)) return;
 
     const streamUrl = readStreamUrl();
@@ -74,16 +78,18 @@ export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: Pr
         mediaError,
       });
       if (isDecodeError)
-        return void chain.recover(unsupportedSource(mediaError.message || 'mpegts-decode-error'));
+        return void chain.recoverFromUnsupportedSource(
+          unsupportedSource(mediaError.message || 'mpegts-decode-error'),
+        );
     }
     logPlaybackDebug('video-error-event', { streamUrl, isLive: session.isLive, ...readElementState(video) });
     mount.emitStatus('error');
-    progress.report();
+    progress.commitProgress();
   }
 
   function reportStandstill() {
     mount.emitStatus('paused');
-    progress.report();
+    progress.commitProgress();
   }
 
   const handlers = {
@@ -98,13 +104,13 @@ export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: Pr
       applyPendingSeek();
       chain.notePlaying();
       mount.emitStatus('playing');
-      progress.report();
+      progress.commitProgress();
     },
     pause() {
       // An element that has failed pauses too, and the failure is what the caller must see.
       if (!mount.isSuspended && !video.ended && !video.error) reportStandstill();
     },
-    timeupdate: progress.reportIfDue,
+    timeupdate: progress.commitIfDue,
     ended: reportStandstill,
     error: handleError,
   };

@@ -28,7 +28,7 @@ export interface Mount {
   notifyTrackOptionsChanged(reason: string, details?: Readonly<Record<string, unknown>>): void;
   play(): Promise<void>;
   /** Destroys the player and unloads the element; resolves once the element is free for the next source. */
-  resetMediaElement(): Promise<void>;
+  resetMediaElementForRecovery(): Promise<void>;
 }
 
 /** The DASH player lets go of an element some time after it was told to, even if another mount has it by then. */
@@ -71,7 +71,7 @@ export function createMount(
       input.onTracksChange?.();
     },
     play: () => playVideo(video, mount.emitStatus, settings.mutedPlayback),
-    async resetMediaElement() {
+    async resetMediaElementForRecovery() {
       const { player } = mount;
       mount.player = null;
       if (player) pendingReleases.set(video, destroyPlayer(player));
@@ -87,7 +87,7 @@ export function createMount(
       mount.emitSubtitleChange(null);
       isOver = true;
       video.removeAttribute('poster');
-      void mount.resetMediaElement();
+      void mount.resetMediaElementForRecovery();
     },
   };
 }

@@ -3,14 +3,17 @@ import { createPlaybackProgressSnapshot } from '../progress';
 
 const playbackCommitStepSeconds = 15;
 
+/** A film is reported every so many seconds, a channel never. */
+const shouldEmitProgress = (lastCommittedTime: number, nextTime: number, isLive: boolean) =>
+  !isLive && nextTime >= lastCommittedTime + playbackCommitStepSeconds;
+
 export interface ProgressReports {
   /** The snapshot read last; it outlasts a source that has failed or gone. */
   getLast(): PlaybackProgressSnapshot;
-  getLastReportedTime(): number;
+  getLastCommittedTime(): number;
   read(): PlaybackProgressSnapshot;
-  report(): void;
-  /** A film is reported every so many seconds, a channel never. */
-  reportIfDue(): void;
+  commitProgress(): void;
+  commitIfDue(): void;
 }
 
 export const createStartSnapshot = (session: PlaybackSession) =>
@@ -22,7 +25,7 @@ export function createProgressReports(
   emitProgress: (snapshot: PlaybackProgressSnapshot) => void,
 ): ProgressReports {
   let last = createStartSnapshot(session);
-  let lastReportedTime = last.currentTime;
+  let lastCommittedTime = last.currentTime;
 
   const read = () => {
     // An element without media stands at 0, which would erase the position that the film has in history.
@@ -30,19 +33,18 @@ export function createProgressReports(
       last = createPlaybackProgressSnapshot(video.currentTime, video.duration, video.ended);
     return last;
   };
-  const report = () => {
-    lastReportedTime = read().currentTime;
+  const commitProgress = () => {
+    lastCommittedTime = read().currentTime;
     emitProgress(last);
   };
 
   return {
     getLast: () => last,
-    getLastReportedTime: () => lastReportedTime,
+    getLastCommittedTime: () => lastCommittedTime,
     read,
-    report,
-    reportIfDue() {
-      const { currentTime } = read();
-      if (!session.isLive && currentTime >= lastReportedTime + playbackCommitStepSeconds) report();
+    commitProgress,
+    commitIfDue() {
+      if (shouldEmitProgress(lastCommittedTime, read().currentTime, session.isLive)) commitProgress();
     },
   };
 }

@@ -12,13 +12,13 @@ interface ClearConfirmationProps {
 export function ClearConfirmation({ t, onCleared }: ClearConfirmationProps) {
   const [isOpen, setIsOpen] = useState(false);
   useEffect(() => onAppEvent('qelvo:history-clear-request', () => setIsOpen(true)), []);
-  const close = () => setIsOpen(false);
+  const closeHistoryClearConfirm = () => setIsOpen(false);
 
-  async function clear() {
+  async function handleConfirmClearHistory() {
     try {
       await appUserStateStore.clearHistory();
       onCleared();
-      close();
+      closeHistoryClearConfirm();
     } catch (error) {
       reportFailedEdit(error, t);
     }
@@ -30,10 +30,14 @@ export function ClearConfirmation({ t, onCleared }: ClearConfirmationProps) {
       title="Clear history"
       message="This will clear all history entries."
       actions={[
-        { label: t('tv.browse.delete.action.confirm'), onActivate: clear, tone: 'danger' },
-        { label: t('tv.browse.delete.action.cancel'), onActivate: close },
+        {
+          label: t('tv.browse.delete.action.confirm'),
+          onActivate: handleConfirmClearHistory,
+          tone: 'danger',
+        },
+        { label: t('tv.browse.delete.action.cancel'), onActivate: closeHistoryClearConfirm },
       ]}
-      onCancel={close}
+      onCancel={closeHistoryClearConfirm}
     />
   );
 }

@@ -19,8 +19,8 @@ import { readCardLooks, resolveItemRoute } from './lookups';
 
 /** The cards are shown as soon as the entries are read; what the library adds to them follows. */
 function useHistory(revision: number) {
-  const readEntries = useCallback(() => appUserStateStore.listHistory(), [revision]);
-  const { status, value: entries } = useLoaded(readEntries, '[history] not read');
+  const loadSavedReferences = useCallback(() => appUserStateStore.listHistory(), [revision]);
+  const { status, value: entries } = useLoaded(loadSavedReferences, '[history] not read');
   const sections = useMemo(() => buildHistorySections(entries ?? []), [entries]);
   const readLooks = useCallback(() => readCardLooks(sections), [sections]);
   const looks = useLoaded(readLooks, '[history] pictures and locks not read').value;
@@ -36,7 +36,7 @@ export function SavedRoute(props: SavedRouteProps) {
   const previewLimit = useSearchPreviewLimit();
   const [expandedSection, setExpandedSection] = useState<SectionKey | null>(null);
 
-  async function open(entry: SavedReference) {
+  async function handleHistoryItemActivate(entry: SavedReference) {
     if (!(await access.ensureReferenceAccess(entry))) return;
     const { id, kind, routeType } = entry;
     // No record of the library stands for a past programme, so no address leads to it.
@@ -51,7 +51,7 @@ export function SavedRoute(props: SavedRouteProps) {
     type: entry.routeType,
     iconUrl: entry.imageUrl ?? '',
     ...looks?.get(resolveHistoryIdentity(entry)),
-    open: () => open(entry),
+    open: () => handleHistoryItemActivate(entry),
   });
 
   return (

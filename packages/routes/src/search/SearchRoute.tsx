@@ -35,13 +35,19 @@ export function SearchRoute({ query: text, t, onNavigate }: SearchRouteProps) {
 
   function toItemCard(hit: CatalogItem): Card {
     const type = isSeriesRecord(hit) ? 'serie' : hit.type;
-    async function open() {
+    async function handleItemActivate() {
       // The catalogue may have told its playlist meanwhile, and with that a lock.
       const item = (await appLibraryDatabase[type === 'serie' ? 'series' : 'assets'].getById(hit.id)) ?? hit;
       if (!(await access.ensureItemAccess(item))) return;
       onNavigate(buildItemRoute('search', type, { assetId: item.id, playlistId: item.playlistId }));
     }
-    return { name: hit.name, type, iconUrl: getPosterUrl(hit) ?? '', isProtected: hit.isProtected, open };
+    return {
+      name: hit.name,
+      type,
+      iconUrl: getPosterUrl(hit) ?? '',
+      isProtected: hit.isProtected,
+      open: handleItemActivate,
+    };
   }
 
   const { playlists, series, movies, liveChannels } = results ?? noResults;

@@ -52,7 +52,7 @@ export function resolveArrowTargets(
     return target >= 0 && target < row.shown.length ? select(row, target) : undefined;
   }
 
-  function selectInRow(other: Row<unknown> | undefined) {
+  function resolveAdjacentSectionSelector(other: Row<unknown> | undefined) {
     if (!other) return undefined;
     if (place === 'more' && other.hasMore) return select(other, 'more');
     return select(other, Math.min(position, other.shown.length - 1));
@@ -62,7 +62,7 @@ export function resolveArrowTargets(
   return {
     left: selectBeside(position - 1),
     right: selectBeside(position + 1),
-    up: selectInRow(rows[rowIndex - 1]),
-    down: selectInRow(rows[rowIndex + 1]),
+    up: resolveAdjacentSectionSelector(rows[rowIndex - 1]),
+    down: resolveAdjacentSectionSelector(rows[rowIndex + 1]),
   };
 }

@@ -79,8 +79,8 @@ export function ActionList(props: ActionListProps) {
         {...row('parental-pin')}
         title={pin.title}
         tooltip={pin.isEnabled ? t('tv.shell.parental.action.changePin') : undefined}
-        mark={pin.isBusy ? 'disabled' : undefined}
-        isUnavailable={pin.isBusy}
+        mark={pin.parentalBusy ? 'disabled' : undefined}
+        isUnavailable={pin.parentalBusy}
         rightTarget=".app-shell__settings-card .tv-switch"
         onActivate={pin.setOrChange}
       >
@@ -91,15 +91,15 @@ export function ActionList(props: ActionListProps) {
           title={switchLabel}
           aria-label={switchLabel}
           aria-checked={pin.isEnabled}
-          aria-disabled={pin.isBusy}
+          aria-disabled={pin.parentalBusy}
           data-sn-left={buildActionSelector('parental-pin')}
           data-sn-up={buildActionSelector('favorites-cleanup')}
           data-sn-down={buildActionSelector('support')}
           onFocus={() => props.onSelect('parental-pin')}
-          onClick={pin.isEnabled ? pin.disable : pin.setOrChange}
+          onClick={pin.isEnabled ? pin.handleParentalDisable : pin.setOrChange}
         />
       </ActionRow>
-      <ErrorNote message={pin.feedbackKey && t(pin.feedbackKey)} />
+      <ErrorNote message={pin.parentalFeedbackKey && t(pin.parentalFeedbackKey)} />
 
       <ActionRow {...row('support')} />
     </section>

@@ -11,13 +11,13 @@ import { useParentalPin } from './useParentalPin';
 
 export function SettingsRoute(props: SettingsRouteProps) {
   const { t } = props;
-  const isDrivePanelOpen = useIsDrivePanelRoute();
+  const drivePanelOpen = useIsDrivePanelRoute();
   const [selectedActionId, setSelectedActionId] = useState<SettingsActionId>('providers');
   const pin = useParentalPin(t);
-  if (isDrivePanelOpen && selectedActionId !== 'drive') setSelectedActionId('drive');
+  if (drivePanelOpen && selectedActionId !== 'drive') setSelectedActionId('drive');
 
   // The panel takes the list's place. When it closes, the focus goes back to its row.
-  const isBackAtDriveRow = !isDrivePanelOpen && selectedActionId === 'drive';
+  const isBackAtDriveRow = !drivePanelOpen && selectedActionId === 'drive';
   useEffect(() => {
     if (isBackAtDriveRow && isFocusLost())
       document.querySelector<HTMLElement>(buildActionSelector('drive'))?.focus();
@@ -28,7 +28,7 @@ export function SettingsRoute(props: SettingsRouteProps) {
     <div
       className={`app-shell__settings-layout${showsFolder ? ' app-shell__settings-layout--download-folder' : ''}`}
     >
-      {isDrivePanelOpen ? (
+      {drivePanelOpen ? (
         <DrivePanel drive={appDriveBackups} t={t} ensureAccess={pin.ensureAccess} />
       ) : (
         <ActionList {...props} pin={pin} selectedActionId={selectedActionId} onSelect={setSelectedActionId} />

@@ -40,8 +40,8 @@ function useIsLockOn(): boolean {
 export function useParentalPin(t: Translator) {
   const { requestPin, modal } = useParentalPinPrompt();
   const isEnabled = useIsLockOn();
-  const [isBusy, setBusy] = useState(false);
-  const [feedbackKey, setFeedbackKey] = useState<MessageKey | null>(null);
+  const [parentalBusy, setBusy] = useState(false);
+  const [parentalFeedbackKey, setFeedbackKey] = useState<MessageKey | null>(null);
   const title = t(
     isEnabled ? 'tv.shell.parental.state.activeTitle' : settingsActions['parental-pin'].titleKey,
   );
@@ -75,7 +75,7 @@ export function useParentalPin(t: Translator) {
   }
 
   async function runFlow(change: () => Promise<Outcome>) {
-    if (isBusy) return;
+    if (parentalBusy) return;
     setFeedbackKey(null);
     setBusy(true);
     const outcome = await verifyCurrentParentalPin()
@@ -87,12 +87,12 @@ export function useParentalPin(t: Translator) {
 
   return {
     isEnabled,
-    isBusy,
-    feedbackKey,
+    parentalBusy,
+    parentalFeedbackKey,
     title,
     modal,
     setOrChange: () => void runFlow(chooseNewPin),
-    disable: () => void runFlow(removePin),
+    handleParentalDisable: () => void runFlow(removePin),
 
     /** For what would get around the lock: true when the lock is off, or the right PIN was entered. */
     async ensureAccess(): Promise<boolean> {

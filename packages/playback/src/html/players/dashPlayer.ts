@@ -4,10 +4,10 @@ import type { StreamingPlayer } from './contracts';
 import { resolveDashPlayerNamespace } from './loaders';
 
 /** Plays the session's own address, DASH or HLS. Answers false when the element should try by itself. */
-export async function startDashPlayer(mount: Mount) {
+export async function startDashPlayerPlayback(mount: Mount) {
   const shaka = await resolveDashPlayerNamespace();
   if (mount.signal.aborted || !shaka) return false;
-  await mount.resetMediaElement();
+  await mount.resetMediaElementForRecovery();
   if (mount.signal.aborted) return false;
 
   const { streamUrl, isLive } = mount.session;

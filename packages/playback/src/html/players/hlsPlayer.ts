@@ -16,7 +16,7 @@ export async function startHlsPlayer(mount: Mount, { candidate, mediaError, onFa
   const Hls = await resolveHlsConstructor();
   if (mount.signal.aborted) return false;
   if (!Hls?.isSupported()) return giveUp('hls-player-runtime-unsupported');
-  await mount.resetMediaElement();
+  await mount.resetMediaElementForRecovery();
   if (mount.signal.aborted) return false;
 
   try {
@@ -34,7 +34,7 @@ export async function startHlsPlayer(mount: Mount, { candidate, mediaError, onFa
     hls.attachMedia(mount.video);
     hls.loadSource(candidate.url);
   } catch (error) {
-    await mount.resetMediaElement();
+    await mount.resetMediaElementForRecovery();
     return giveUp(describeFailure(error));
   }
   mount.emitStatus('loading');

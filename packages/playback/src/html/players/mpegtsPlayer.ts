@@ -31,7 +31,7 @@ export async function startMpegtsPlayer(mount: Mount, { candidate, mediaError, o
   if (!mpegts?.isSupported()) return giveUp('mpegts-runtime-unsupported');
   const { msePlayback, mseLivePlayback } = mpegts.getFeatureList();
   if (!msePlayback && !mseLivePlayback) return giveUp('mpegts-feature-list-unsupported');
-  await mount.resetMediaElement();
+  await mount.resetMediaElementForRecovery();
   if (mount.signal.aborted) return false;
 
   try {
@@ -51,7 +51,7 @@ export async function startMpegtsPlayer(mount: Mount, { candidate, mediaError, o
     player.load();
   } catch (error) {
     const reason = mount.player ? describeFailure(error) : 'mpegts-create-player-failed';
-    await mount.resetMediaElement();
+    await mount.resetMediaElementForRecovery();
     return giveUp(reason);
   }
   mount.emitStatus('loading');

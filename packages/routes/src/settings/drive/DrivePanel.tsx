@@ -7,7 +7,7 @@ import { BackupList } from './BackupList';
 import { DriveDialog, type DrivePanelProps } from './DriveDialog';
 import { DriveSignIn } from './DriveSignIn';
 import { DriveSyncStatus } from './DriveSyncStatus';
-import { handleDrivePanelKeyDown, panelButton } from './panelKeys';
+import { handleDrivePanelKeyDown } from './panelKeys';
 import { navigateToDrivePanel } from './panelRoute';
 
 export function DrivePanel(props: DrivePanelProps) {
@@ -21,7 +21,7 @@ export function DrivePanel(props: DrivePanelProps) {
 
   useEffect(() => {
     backRef.current?.focus();
-    return drive.open();
+    return drive.bootDriveStateWhenOpened();
   }, [drive]);
 
   // Any change may remove or disable the focused button. A dialog that has closed gives the focus back first.
@@ -42,7 +42,8 @@ export function DrivePanel(props: DrivePanelProps) {
         onKeyDown={(event) => handleDrivePanelKeyDown(event, isExpanded)}
       >
         <button
-          {...panelButton}
+          type="button"
+          data-drive-focusable="true"
           ref={backRef}
           className="app-shell__drive-back"
           onClick={() => navigateToDrivePanel(false)}

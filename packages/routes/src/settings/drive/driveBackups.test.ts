@@ -36,7 +36,7 @@ async function openPanel(apiBaseUrl = 'https://service.example') {
     remove: vi.fn(async () => {}),
   };
   const drive = createDriveBackups(services);
-  const close = drive.open();
+  const close = drive.bootDriveStateWhenOpened();
   await settle();
   void drive.startDrivePairing(t);
   await settle();
@@ -61,7 +61,7 @@ describe('the sign-in', () => {
   it('is not undone by the late answer to one that was given up', async () => {
     const { drive, close, polls, answerPoll } = await openPanel();
     close();
-    drive.open();
+    drive.bootDriveStateWhenOpened();
     await settle();
     void drive.startDrivePairing(t);
     await settle();
@@ -127,7 +127,7 @@ describe('signed in', () => {
     const restoring = drive.confirm(t);
     expect(providers.get().busyAction).toBe('restore');
     close();
-    drive.open();
+    drive.bootDriveStateWhenOpened();
     drive.openDriveModal({ kind: 'create' });
     await drive.confirm(t);
     expect(create).not.toHaveBeenCalled();

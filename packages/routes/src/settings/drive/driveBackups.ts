@@ -32,7 +32,7 @@ export function createDriveBackups(services: DriveBackupsServices) {
   const change = (changes: Partial<DriveState>) => updateStore(state, changes);
   const { stop, ...account } = createDriveAccount(state, services);
 
-  const createReport =
+  const reportDriveSyncProgress =
     (t: Translator): ReportStage =>
     (stage, detail) => {
       const status = { ...resolveDriveSyncProgress(stage), detail };
@@ -48,7 +48,7 @@ export function createDriveBackups(services: DriveBackupsServices) {
   async function restore(fileId: string, t: Translator) {
     updateStore(providers, { busyAction: 'restore' });
     try {
-      await services.restore(fileId, createReport(t));
+      await services.restore(fileId, reportDriveSyncProgress(t));
     } finally {
       updateStore(providers, { busyAction: null });
     }
@@ -68,7 +68,7 @@ export function createDriveBackups(services: DriveBackupsServices) {
     ...account,
 
     /** The panel is in view until the returned function is called. */
-    open(): () => void {
+    bootDriveStateWhenOpened(): () => void {
       change({ isPanelOpen: true });
       if (!state.get().driveBusy) change({ driveSyncProgress: null });
       void account.refreshDriveState();
@@ -90,7 +90,7 @@ export function createDriveBackups(services: DriveBackupsServices) {
       if (!modal || driveBusy || providers.get().busyAction) return;
       change({ driveBusy: true, driveError: null, driveSyncProgress: null });
       try {
-        if (modal.kind === 'create') await services.create(backupName, createReport(t));
+        if (modal.kind === 'create') await services.create(backupName, reportDriveSyncProgress(t));
         else if (modal.kind === 'import') await restore(modal.target.id, t);
         else await services.remove(modal.target.id);
       } catch (error) {

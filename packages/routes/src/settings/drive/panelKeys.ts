@@ -3,7 +3,7 @@ import type { KeyboardEvent } from 'react';
 import { logKey, readArrow, stepFocus } from '../keys';
 import { navigateToDrivePanel } from './panelRoute';
 
-/** What every button of the panel carries, so that the panel's keys and the shell's arrows find it. */
+/** For the panel's keys and the shell's arrows. The way back carries only the first mark. */
 export const panelButton = {
   type: 'button',
   'data-drive-focusable': true,
