@@ -92,7 +92,7 @@ export function LibrarySections(props: LibrarySectionsProps) {
 
 /** Back for the mouse: neither page has that button in a header. */
 function CollapseButton({ t, onClick }: { readonly t: Translator; readonly onClick: () => void }) {
-  const label = t('tv.playback.epg.close');
+  const label = t('tvGuide.action.close');
   return (
     <button
       type="button"
