@@ -16,7 +16,9 @@ export function PlayerPoster({ title, imageUrl, isLive }: PlayerPosterProps) {
   const [isMissing, setMissing] = useState(false);
   const pictureUrl = resolvePictureUrl(imageUrl);
   if (!pictureUrl || isMissing) {
-    return <div className="app-playback__poster">{title.trim().charAt(0).toUpperCase() || '?'}</div>;
+    // A whole character: many channels begin with an emoji, and half of one is drawn as a box.
+    const [initial = '?'] = title.trim();
+    return <div className="app-playback__poster">{initial.toUpperCase()}</div>;
   }
   return (
     <div className={`app-playback__poster${isWide ? '' : ' app-playback__poster--picture'}`}>

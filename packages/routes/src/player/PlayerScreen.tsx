@@ -77,7 +77,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
       {window.qelvoDesktop?.platform === 'win32' && <div className="app-playback__windows-hit-test-plane" />}
       <BackButton isVisible={isVisible} onPress={onClose} />
       <div className={fadingClass('app-playback__backdrop', isVisible)} />
-      <div className="app-playback__frame">
+      <div className={`app-playback__frame${isVisible ? ' app-playback__frame--meta-visible' : ''}`}>
         <PlayerHeader
           session={session}
           seriesImageUrl={siblings?.seriesImageUrl ?? null}

@@ -27,6 +27,11 @@ it('mounts once for each playback, and reports progress under the key of its own
   expect(onProgress.mock.lastCall).toEqual([snapshot, 'now|film']);
 });
 
+it('shows the whole first character of the title where there is no picture', async () => {
+  await showPlayer({ ...channel, title: ' 🎬 Cinema One', imageUrl: null });
+  expect(query('.app-playback__poster')?.textContent).toBe('🎬');
+});
+
 it('hides the controls after a while and brings them back with the focus', async () => {
   await showPlayer(film);
   await wait(5000);
