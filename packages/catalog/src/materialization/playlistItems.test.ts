@@ -93,6 +93,14 @@ it('completes a category whose write was cut off after its first page', async ()
   expect(await restarted.count()).toBe(118);
 });
 
+it('asks again for a category that came empty', async () => {
+  const run = await openRun();
+  run.listAssetsByPlaylist.mockResolvedValueOnce([]);
+  expect(await run.open()).toEqual([]);
+  await run.finish();
+  expect(await run.open()).toHaveLength(118);
+});
+
 it('writes the rest in idle time, or at once for somebody who waits', async () => {
   const idle = await openRun();
   await idle.open();

@@ -1,3 +1,4 @@
+import { warn } from '@qelvo/common';
 import type { LibraryPageOptions, LibrarySortOption, Playlist, Provider } from '@qelvo/library';
 import {
   buildEnsurePlaylistItemsKey,
@@ -71,7 +72,8 @@ export const createPlaylistItems = ({
         throw error;
       },
     );
-    return fetched.length === 0 && (await hasStoredItems()) ? null : keepLocks(fetched);
+    // An overloaded panel answers with an empty list, so that is never marked as all there is.
+    return fetched.length === 0 ? null : keepLocks(fetched);
   };
 
   /** The items are taken as they were fetched, with the locks as they are now. */
@@ -103,8 +105,9 @@ export const createPlaylistItems = ({
         await writeItems(load, load.items.slice(start, start + awaitedPersistChunkSize));
       }
       if (!load.isDropped) await markers.set(markers.playlistItems(providerId, playlist.id));
-    } catch {
+    } catch (error) {
       // Nobody waits for this write. Without its marker the category is fetched again when next opened.
+      warn('[catalog] a category was not stored', error);
     } finally {
       markBrowseListPersistenceCompleted(key);
     }
