@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 export interface DrivenApp {
   readonly page: Page;
   readonly display: string;
+  readonly hostPid: number;
   readonly exited: Promise<number | null>;
   output(): string;
   errorOutput(): string;

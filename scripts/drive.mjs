@@ -124,6 +124,7 @@ export async function openApp(options = {}) {
     return {
       page,
       display: display.name,
+      hostPid: host.pid,
       /** Resolves with the exit code once the app has ended. */
       exited: exited.then(([code]) => code),
       /** What the host has printed. */

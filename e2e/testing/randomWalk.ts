@@ -6,7 +6,7 @@ import type { App } from './app';
 const keys = `Down Down Down Down Up Up Right Right Right Left Left Enter Enter Enter Enter Tab Tab Shift+Tab
   Esc Backspace Space PageDown PageUp Home End a e f m 1 Control+f Control+k Alt+ArrowLeft`.split(/\s+/);
 
-/** Where the legs of the walk begin, in turn; the last ones are gone. */
+/** Where the legs of the walk begin, in turn. Providers is the last: a provider may be deleted there. */
 const screens = 'live movies series live favorites history search movies downloads settings series providers';
 const stepsPerLeg = 40;
 /** More than the deepest place needs: a panel of the player, opened from the guide of a filtered list. */
@@ -21,7 +21,7 @@ function createRandom(seed: number) {
 /** Runs in the page: one of the controls that a pointer can reach, seldom one of the sidebar's. */
 function findControl(chance: number) {
   const controls = [...document.querySelectorAll('button, a, input, [role="slider"], [tabindex]')]
-    // These would end the walk, or leave it nothing to walk through.
+    // These would close or hide the window.
     .filter((element) => !element.closest('.desktop-window-chrome'))
     .flatMap((element) => {
       const { left, top, width, height } = element.getBoundingClientRect();
@@ -34,7 +34,7 @@ function findControl(chance: number) {
   return controls[Math.floor(chance * controls.length)] as { x: number; y: number; name: string } | undefined;
 }
 
-/** Runs in the page. The sidebar is one key away where nothing at all has the focus. */
+/** Runs in the page. */
 const isAtSidebar = () =>
   !document.querySelector('[role="dialog"], .app-playback') &&
   document.activeElement?.closest('.desktop-sidebar') != null;

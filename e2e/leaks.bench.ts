@@ -1,0 +1,88 @@
+import { readdirSync, readFileSync, readlinkSync } from 'node:fs';
+import { setTimeout as delay } from 'node:timers/promises';
+import { type Lab, prepareMedia, startLab } from '@qelvo/lab';
+import type { Page } from 'playwright-core';
+import type { DrivenApp } from '../scripts/drive.mjs';
+import { importProvider } from '../scripts/tools/provider.mjs';
+import { openApp } from './testing/bench';
+import { waitUntilPlaying } from './testing/player';
+
+/** The first rounds load the screens and fill the caches, so the figures after them are the anchor. */
+const roundsBetweenReadings = [20, 100, 100];
+/** Longer than an idle connection is kept open. */
+const restMs = 8000;
+const playTimeoutMs = 30_000;
+
+const toMegabytes = (bytes: number) => Number((bytes / 2 ** 20).toFixed(1));
+
+async function watch(page: Page) {
+  await waitUntilPlaying(page, playTimeoutMs);
+  await page.keyboard.press('Escape');
+  await page.locator('.app-playback').waitFor({ state: 'detached' });
+}
+
+/** A list, a title's page and the player; every third round a list of channels and the player. */
+async function goRound({ page }: DrivenApp, round: number) {
+  const screen = ['Movies', 'Series', 'Live TV'][round % 3] ?? '';
+  await page.locator('.desktop-sidebar').getByTitle(screen).click();
+  await page.getByRole('heading', { level: 1, name: screen, exact: true }).waitFor();
+  await page.locator('.app-shell__playlist-card').first().click();
+  await page
+    .locator('.app-shell__browse-item')
+    .nth(round % 2)
+    .click();
+  if (screen !== 'Live TV') await page.locator('[data-action-id="playback"]').click();
+  await watch(page);
+}
+
+function readHost(pid: number) {
+  const files = readdirSync(`/proc/${pid}/fd`).map((name) => readlinkSync(`/proc/${pid}/fd/${name}`));
+  const status = readFileSync(`/proc/${pid}/status`, 'utf8');
+  const readNumber = (name: string) => Number(new RegExp(`${name}:\\s*(\\d+)`).exec(status)?.[1]);
+  return {
+    'host MB': toMegabytes(readNumber('VmRSS') * 1024),
+    threads: readNumber('Threads'),
+    files: files.length,
+    sockets: files.filter((file) => file.startsWith('socket:')).length,
+  };
+}
+
+async function takeReading(app: DrivenApp, lab: Lab) {
+  await app.goto('#/settings');
+  await delay(restMs);
+  const session = await app.page.context().newCDPSession(app.page);
+  // What the first collection frees may hold on to more.
+  for (let pass = 0; pass < 3; pass++) await session.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await session.send('Runtime.getHeapUsage');
+  const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
+  await session.detach();
+  return {
+    'heap MB': toMegabytes(usedSize),
+    listeners: jsEventListeners,
+    nodes,
+    streams: lab.streams.open,
+    ...readHost(app.hostPid),
+  };
+}
+
+export default {
+  name: 'What stays after 200 rounds of opening a list, a page and the player (aim: nothing)',
+  async run() {
+    await prepareMedia();
+    const lab = await startLab({ items: 2000 });
+    const app = await openApp({ lab });
+    try {
+      await importProvider(app, lab.panel);
+      const readings = [];
+      let round = 0;
+      for (const count of roundsBetweenReadings) {
+        for (const end = round + count; round < end; round++) await goRound(app, round);
+        readings.push({ rounds: round, ...(await takeReading(app, lab)) });
+      }
+      return readings;
+    } finally {
+      await app.close();
+      await lab.close();
+    }
+  },
+};
