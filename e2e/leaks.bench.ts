@@ -31,7 +31,8 @@ async function goRound({ page }: DrivenApp, round: number) {
     .locator('.app-shell__browse-item')
     .nth(round % 2)
     .click();
-  if (screen !== 'Live TV') await page.locator('[data-action-id="playback"]').click();
+  if (screen === 'Movies') await page.locator('[data-action-id="playback"]').click();
+  if (screen === 'Series') await page.locator('.app-shell__episode-card').first().click();
   await watch(page);
 }
 

@@ -3,8 +3,9 @@ import { isSeriesRecord } from '@qelvo/library';
 import { DesktopDownloadButton, type IconName, TvIcon, useStore } from '@qelvo/shell';
 import { selectTitleExtrasOf } from '../tmdb/titleExtras';
 import { useBrowse, useBrowseInput } from '../useBrowse';
-import { handleDetailPageOpenTmdb, handleDetailPageOpenTrailer, handleDetailPagePlay } from './detailActions';
+import { handleDetailPageOpenTmdb, handleDetailPageOpenTrailer } from './detailActions';
 import { useActiveReference } from './useActiveReference';
+import { usePlayAction } from './usePlayAction';
 
 const buttonClass = 'app-shell__vod-detail-btn';
 
@@ -41,16 +42,11 @@ export function DetailActionRow({ item }: { readonly item: CatalogItem }) {
     (state) => selectTitleExtrasOf(state, item.id).trailerKey,
   );
   const { reference, playLabel, isFavorite } = useActiveReference(item);
+  const play = usePlayAction(item, reference);
 
   return (
     <div className="app-shell__vod-detail-actions">
-      <ActionButton
-        id="playback"
-        icon="play-fill"
-        label={playLabel}
-        showsLabel
-        onActivate={() => handleDetailPagePlay(browse, reference)}
-      />
+      <ActionButton id="playback" icon="play-fill" label={playLabel} showsLabel onActivate={play} />
       {trailerKey && (
         <ActionButton
           id="trailer"

@@ -48,17 +48,28 @@ async function setUp(address: string) {
   return { ...screenParts, ask, toasts, open };
 }
 
-test('while another series loads, nothing of the one before is listed or played', async () => {
-  const { browse, shell, ask, open } = await setUp('series/list/a');
+test('while another series loads, nothing of the one before is listed or played, and Play waits', async () => {
+  const { browse, shell, ask, open, settle, toasts } = await setUp('series/list/a');
   expect(listCards()).toEqual(['a E1', 'a E2']);
 
-  ask.mockReturnValue(new Promise(() => {}));
+  let answer = () => {};
+  ask.mockReturnValue(
+    new Promise((resolve) => {
+      answer = () => resolve(episodesOf('b'));
+    }),
+  );
   act(() => browse.flow.handleDetailPageClose());
   await open('b');
   expect(listCards()).toEqual([]);
   screen.getByText('Loading episodes…');
   await clickButton('Start Watching');
   expect(shell.onPlayReference).not.toHaveBeenCalled();
+
+  answer();
+  await settle();
+  await settle();
+  expect(shell.onPlayReference).toHaveBeenCalledOnce();
+  expect(toasts).toEqual([]);
 });
 
 test('rows that the focus only passes ask the provider nothing', async () => {
