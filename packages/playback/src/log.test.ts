@@ -13,3 +13,8 @@ it.each([
 ])('logs %j without the account', (value, logged) => {
   expect(sanitizePlaybackLogValue(value)).toEqual(logged);
 });
+
+// The names of a file's tracks are logged, and a pattern that goes back over this one would take an hour.
+it('is not held up by an address of a million brackets', () => {
+  expect(sanitizePlaybackLogValue(`a://b/${')'.repeat(1_000_000)}c`)).toBe('a://b/…');
+});

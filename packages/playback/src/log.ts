@@ -1,5 +1,5 @@
 // An address ends only at a blank, since a password may hold quotes and brackets. Those at its very end are the text's.
-const addressInText = /\b[a-z][a-z0-9+.-]{0,30}:\/\/\S*?(?=[)\]}'"]*(?:\s|$))/gi;
+const addressInText = /\b[a-z][a-z0-9+.-]{0,30}:\/\/\S*[^\s)\]}'"]/gi;
 
 /** Scheme, host and file extension: enough to follow a fallback. A panel's paths hold the account. */
 export function describePlaybackResourceUrl(address: string) {
