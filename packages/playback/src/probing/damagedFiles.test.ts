@@ -33,14 +33,18 @@ function createDamage() {
     state = (state * 48_271) % 2_147_483_647;
     return state % limit;
   };
-  return (original: Uint8Array) => {
-    const copy = original.slice(0, below(3) === 0 ? 1 + below(original.length) : undefined);
-    for (let flips = 1 + below(12); flips > 0; flips--) {
-      const distance = below(Math.min(structureBytes, copy.length));
-      const at = below(2) === 0 ? distance : copy.length - 1 - distance;
-      copy[at] = (copy[at] ?? 0) ^ (1 << below(8));
-    }
-    return copy;
+  // In place, since copying a long film takes longer than reading it.
+  return (original: Uint8Array<ArrayBuffer>) => {
+    const bytes = original.subarray(0, below(3) === 0 ? 1 + below(original.length) : undefined);
+    const flips = Array.from({ length: 1 + below(12) }, () => {
+      const distance = below(Math.min(structureBytes, bytes.length));
+      return { at: below(2) === 0 ? distance : bytes.length - 1 - distance, bit: 1 << below(8) };
+    });
+    const flip = () => {
+      for (const { at, bit } of flips) bytes[at] = (bytes[at] ?? 0) ^ bit;
+    };
+    flip();
+    return { bytes, repair: flip };
   };
 }
 
@@ -60,24 +64,25 @@ it('reads thousands of cut and damaged films without a failure and without keepi
     return answerRange(file, new Headers(init?.headers).get('range') ?? '');
   });
 
-  async function readCopies(rounds: number) {
+  async function readDamagedFilms(rounds: number) {
     for (let round = 0; round < rounds; round++) {
       for (const { short, long } of originals) {
-        file = damage(round % 10 === 0 ? long : short);
+        const { bytes, repair } = damage(round % 10 === 0 ? long : short);
+        file = bytes;
         requestCount = 0;
         if ((await extractContainerSubtitles(fileUrl)).length > 0) filesWithCues += 1;
         mostRequests = Math.max(mostRequests, requestCount);
         await detectContainerSubtitleTracks(fileUrl);
         // Each analyser is a new WebAssembly instance, which takes far longer than the rest.
         if (round % 45 === 0) await extractMediaMetadata(fileUrl);
+        repair();
       }
     }
-    file = new Uint8Array();
     return measureMemory();
   }
 
-  const early = await readCopies(100);
-  const late = await readCopies(700);
+  const early = await readDamagedFilms(100);
+  const late = await readDamagedFilms(700);
   expect(failures).toEqual([]);
   expect(late - early).toBeLessThan(8 * 1024 * 1024);
   expect(mostRequests).toBeLessThan(100);

@@ -127,7 +127,7 @@ it.each([
 });
 
 it.each(['a.srt', 'a.vtt', 'a.ass'] as const)('reads the same cues from the file %s', (name) => {
-  const text = new TextDecoder().decode(films.small.read(name));
+  const text = films.small.readSubtitleFile(name);
   expect(parseExternalSubtitleText(text)).toEqual(probe('small', 'mkvmerge.mkv')[0]?.cues);
 });
 

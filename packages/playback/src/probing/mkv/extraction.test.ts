@@ -20,7 +20,7 @@ const cluster = (ticks: number, text: string) =>
   element(mkvId.cluster, clusterTime(ticks), simpleBlock(text));
 const filler = (length: number) => element(0xec, new Uint8Array(length));
 
-async function extract(file: Uint8Array, habits?: ServerHabits) {
+async function extract(file: Uint8Array<ArrayBuffer>, habits?: ServerHabits) {
   const { ranges } = serveFile(file, habits);
   const contents = await extractContainerSubtitles(fileUrl);
   const cues = contents.flatMap((content) =>

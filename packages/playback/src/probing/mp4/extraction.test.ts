@@ -8,7 +8,7 @@ import { batchMp4SampleRanges } from './samples';
 const table = (type: string, ...values: number[]) => box(type, uint32(0, ...values));
 const oneChunk = (sampleCount: number) => join(table('stco', 1, 16), table('stsc', 1, 1, sampleCount, 1));
 
-async function extract(file: Uint8Array) {
+async function extract(file: Uint8Array<ArrayBuffer>) {
   serveFile(file);
   return [...(await extractContainerSubtitles(fileUrl))];
 }

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
@@ -35,7 +35,7 @@ then two
 `;
 
 /** Noise can't be compressed: the first cue of a large film lies beyond its first MiB. */
-const pictures = { small: 'color=s=32x18:r=1:d=20', large: 'color=s=160x90:r=10:d=20,noise=alls=100:allf=t' };
+const pictures = { small: 'color=s=32x18:r=1:d=20', large: 'color=s=112x64:r=10:d=20,noise=alls=100:allf=t' };
 
 const ffmpeg = (options: string) => `ffmpeg -v error ${options}`;
 const timedText = '-i source.mp4 -i a.srt -map 0 -map 1 -c copy -c:s mov_text -metadata:s:s language=ell';
@@ -84,16 +84,21 @@ export function createFilms(size: keyof typeof pictures) {
   );
   run(ffmpeg('-i a.srt a.ass'));
   run(ffmpeg(`-f lavfi -i ${pictures[size]} -c:v libx264 -preset ultrafast -qp 1 -g 10 source.mp4`));
-  for (const [name, recipe] of Object.entries(recipes)) run(`${recipe} ${name}`);
+
+  /** A film is written when a test first asks for it. */
+  function ensureFilm(name: FilmName) {
+    if (!existsSync(path.join(folder, name))) run(`${recipes[name]} ${name}`);
+    return name;
+  }
 
   return {
-    read: (name: FilmName | 'a.srt' | 'a.vtt' | 'a.ass') =>
-      new Uint8Array(readFileSync(path.join(folder, name))),
+    read: (name: FilmName) => new Uint8Array(readFileSync(path.join(folder, ensureFilm(name)))),
+    readSubtitleFile: (name: 'a.srt' | 'a.vtt' | 'a.ass') => readFileSync(path.join(folder, name), 'utf8'),
 
     /** The subtitle tracks and the times of their cues, as ffprobe sees them. */
     probe(name: FilmName) {
       const report: FfprobeReport = JSON.parse(
-        run(`ffprobe -v error -select_streams s -show_streams -show_packets -of json ${name}`),
+        run(`ffprobe -v error -select_streams s -show_streams -show_packets -of json ${ensureFilm(name)}`),
       );
       const toMs = (seconds: string) => Math.round(Number(seconds) * 1000);
       return report.streams.map(({ index, tags }) => ({

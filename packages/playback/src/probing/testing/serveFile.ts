@@ -11,13 +11,13 @@ export interface ServerHabits {
   refuses?(requestNumber: number): boolean;
 }
 
-export function answerRange(file: Uint8Array, header: string, habits: ServerHabits = {}) {
+export function answerRange(file: Uint8Array<ArrayBuffer>, header: string, habits: ServerHabits = {}) {
   const range = habits.ignoresRanges ? undefined : readRange(header, file.length);
   if (range === 'unsatisfiable') return new Response(null, { status: 416 });
-  if (!range) return new Response(file.slice(), { headers: { 'content-length': String(file.length) } });
+  if (!range) return new Response(file, { headers: { 'content-length': String(file.length) } });
   const end = Math.min(range.end, range.start + (habits.maxBytes ?? file.length));
   const headers = { 'content-range': `bytes ${range.start}-${end - 1}/${file.length}` };
-  return new Response(file.slice(range.start, end), { status: 206, headers });
+  return new Response(file.subarray(range.start, end), { status: 206, headers });
 }
 
 /** Until the test ends. Not a spy, which would keep every call in memory. */
@@ -30,7 +30,7 @@ export function replace<Owner, Name extends keyof Owner>(owner: Owner, name: Nam
 }
 
 /** Answers every request of the test from the file. Gives the ranges that were asked for, and the log. */
-export function serveFile(file: Uint8Array, habits: ServerHabits = {}) {
+export function serveFile(file: Uint8Array<ArrayBuffer>, habits: ServerHabits = {}) {
   const ranges: string[] = [];
   const log: string[] = [];
   replace(console, 'warn', (...line) => void log.push(JSON.stringify(line)));
