@@ -25,4 +25,5 @@ export function logPlaybackDebug(message: string, details: Readonly<Record<strin
   console.warn(`[playback] ${message}`, sanitizePlaybackLogValue(details));
 }
 
-export const describeFailure = (error: unknown) => (error instanceof Error ? error.message : String(error));
+export const describeFailure = (error: unknown) =>
+  (error instanceof Error ? error.message : String(error ?? '')) || 'unknown';

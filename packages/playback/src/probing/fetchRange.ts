@@ -29,6 +29,9 @@ export const createRangeReader =
       maxBytes,
       log,
       accepts,
+      onByteLimitExceeded() {
+        throw new Error('response-body-byte-limit-exceeded');
+      },
     });
     if (!result) return null;
     const { status, contentRange, bytes } = result;

@@ -1,17 +1,20 @@
-import { describePlaybackResourceUrl, logPlaybackDebug } from '../log';
+import { describeFailure, describePlaybackResourceUrl, logPlaybackDebug } from '../log';
 
 export type ProbeLog = (message: string, details?: Readonly<Record<string, unknown>>) => void;
 
 // The playback log finds whole addresses in any text. A detail named as one may also be relative or broken.
-const sanitizeDetail = ([key, value]: [string, unknown]) => [
-  key,
-  /url/i.test(key) && typeof value === 'string' ? describePlaybackResourceUrl(value) : value,
-];
+const sanitizeExtractorLogDetails = (details: object) =>
+  Object.fromEntries(
+    Object.entries(details).map(([key, value]) => [
+      key,
+      /url/i.test(key) && typeof value === 'string' ? describePlaybackResourceUrl(value) : value,
+    ]),
+  );
 
 const createProbeLog =
   (prefix: string): ProbeLog =>
   (message, details = {}) =>
-    logPlaybackDebug(`${prefix}-${message}`, Object.fromEntries(Object.entries(details).map(sanitizeDetail)));
+    logPlaybackDebug(`${prefix}-${message}`, sanitizeExtractorLogDetails(details));
 
 export const logExtractor = createProbeLog('subtitle-extractor');
 export const logSubtitleDetector = createProbeLog('subtitle-detector');
@@ -21,7 +24,7 @@ const isLikelyCorsOrNetworkError = (error: unknown) =>
   error instanceof Error && (error.name === 'TypeError' || /fetch|network|cors/i.test(error.message));
 
 export const describeProbeFailure = (error: unknown) => ({
-  reason: (error instanceof Error ? error.message : String(error ?? '')) || 'unknown',
+  reason: describeFailure(error),
   name: error instanceof Error ? error.name : null,
   likelyCorsOrNetworkError: isLikelyCorsOrNetworkError(error),
 });

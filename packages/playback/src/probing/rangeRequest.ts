@@ -32,6 +32,8 @@ interface RangeRequest {
   readonly log: ProbeLog;
   /** Whether the body is to be read. It logs or throws why not. */
   accepts(reply: RangeReply): boolean;
+  /** The body has passed `maxBytes`. Throws the failure that ends the read. */
+  onByteLimitExceeded(receivedByteLength: number, reply: RangeReply): never;
 }
 
 /** The range header for `length` bytes from `start` on. */
@@ -63,8 +65,7 @@ function readReply({ status, ok, headers }: Response, range: string): RangeReply
   };
 }
 
-async function readBody({ body }: Response, { rangeIgnored }: RangeReply, request: RangeRequest) {
-  const { url, range, maxBytes, log } = request;
+async function readBody({ body }: Response, reply: RangeReply, request: RangeRequest) {
   const reader = body?.getReader();
   const pieces: Uint8Array[] = [];
   let receivedByteLength = 0;
@@ -72,11 +73,7 @@ async function readBody({ body }: Response, { rangeIgnored }: RangeReply, reques
     const piece = (await reader?.read())?.value;
     if (!piece) return concatBytes(pieces);
     receivedByteLength += piece.length;
-    if (receivedByteLength > maxBytes) {
-      const reason = 'response-body-byte-limit-exceeded';
-      log('range-fetch-aborted', { url, range, reason, maxBytes, receivedByteLength, rangeIgnored });
-      throw new Error('Range response exceeded requested byte limit');
-    }
+    if (receivedByteLength > request.maxBytes) request.onByteLimitExceeded(receivedByteLength, reply);
     pieces.push(piece);
   }
 }
@@ -91,19 +88,19 @@ export async function requestRange(request: RangeRequest): Promise<RangeFetchRes
     return null;
   }
 
-  function withTimeout<Result>(stage: Promise<Result>) {
+  function withExtractorTimeout<Result>(stage: Promise<Result>) {
     const timer = setTimeout(() => transfer.abort(new Error('timeout')), timeoutMs);
     return stage.finally(() => clearTimeout(timer));
   }
 
   try {
-    const response = await withTimeout(fetch(url, { headers: { Range: range }, cache, signal }));
+    const response = await withExtractorTimeout(fetch(url, { headers: { Range: range }, cache, signal }));
     const reply = readReply(response, range);
     log('range-fetch-result', { url, ...reply });
     if (!request.accepts(reply)) return null;
     return {
       ...reply,
-      bytes: await withTimeout(readBody(response, reply, request)),
+      bytes: await withExtractorTimeout(readBody(response, reply, request)),
       contentStart: parseContentRangeStart(reply.contentRange) ?? (reply.status === 200 ? 0 : null),
       contentLength: parseContentRangeLength(reply.contentRange),
     };

@@ -3,10 +3,11 @@ import type { DetectedSubtitleTrack } from './contracts';
 import { createRangeReader, headRange, subtitleProbeRangeBytes, tailRange } from './fetchRange';
 import { logSubtitleDetector } from './log';
 import { findEbmlChildren, iterateEbmlElements, looksLikeMkv } from './mkv/ebml';
-import { mkvId } from './mkv/ids';
+import { mkvIdSegment, mkvIdTracks } from './mkv/ids';
 import { parseMkvSubtitleEntries, recoverMkvTracksElements } from './mkv/tracks';
 import { containsMp4BoxType, findMp4BoxStart, looksLikeMp4 } from './mp4/boxes';
 import { parseMp4SubtitleTracks } from './mp4/tracks';
+import { listCodecs } from './trackTypes';
 
 const subtitleDetectorFetchTimeoutMs = 8000;
 const fetchRange = createRangeReader(logSubtitleDetector, subtitleDetectorFetchTimeoutMs);
@@ -22,8 +23,8 @@ const toDetectedTrack = ({ index, language, label, codec }: DetectedSubtitleTrac
 function parseMkvSubtitleTracks(bytes: Uint8Array) {
   const topLevel = [...iterateEbmlElements(bytes, wholeOf(bytes))];
   const walked = topLevel.flatMap((element) => {
-    if (element.id === mkvId.segment) return findEbmlChildren(bytes, element, mkvId.tracks);
-    return element.id === mkvId.tracks ? [element] : [];
+    if (element.id === mkvIdSegment) return findEbmlChildren(bytes, element, mkvIdTracks);
+    return element.id === mkvIdTracks ? [element] : [];
   });
   const listed = walked.flatMap((element) => parseMkvSubtitleEntries(bytes, element));
   const recovered = listed.length > 0 ? [] : recoverMkvTracksElements(bytes);
@@ -32,7 +33,7 @@ function parseMkvSubtitleTracks(bytes: Uint8Array) {
     .find(({ length }) => length > 0);
   return {
     tracks: (found ?? listed).map(toDetectedTrack),
-    sawSegment: topLevel.some(({ id }) => id === mkvId.segment),
+    sawSegment: topLevel.some(({ id }) => id === mkvIdSegment),
     sawTracks: walked.length + recovered.length > 0,
   };
 }
@@ -46,7 +47,7 @@ function detectInMkv(url: string, head: Uint8Array) {
   const { tracks, sawSegment, sawTracks } = parseMkvSubtitleTracks(head);
   if (!sawSegment) logSubtitleDetector('mkv-no-segment', { url });
   else if (!sawTracks) logSubtitleDetector('mkv-no-tracks', { url });
-  const codecs = tracks.map(({ codec }) => codec);
+  const codecs = listCodecs(tracks);
   logSubtitleDetector('mkv-tracks-found', { url, trackCount: tracks.length, codecs, tracks });
   return tracks;
 }

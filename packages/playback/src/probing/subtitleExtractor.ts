@@ -1,6 +1,7 @@
+import { describeFailure } from '../log';
 import type { ContainerSubtitles, ExtractionOptions } from './contracts';
 import { fetchRange, headRange } from './fetchRange';
-import { describeProbeFailure, logExtractor } from './log';
+import { logExtractor } from './log';
 import { looksLikeMkv } from './mkv/ebml';
 import { extractMkvSubtitlesProgressively } from './mkv/extraction';
 import { looksLikeMp4 } from './mp4/boxes';
@@ -34,6 +35,6 @@ export async function extractContainerSubtitles(
     }
     return giveUp('container-unsupported');
   } catch (error) {
-    return giveUp('error', { reason: describeProbeFailure(error).reason });
+    return giveUp('error', { reason: describeFailure(error) });
   }
 }

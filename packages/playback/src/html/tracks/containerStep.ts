@@ -3,7 +3,7 @@ import type {
   ContainerSubtitles,
   DetectedSubtitleTrack,
 } from '../../probing/contracts';
-import { selectTracksOfType } from '../../probing/trackTypes';
+import { countExtractedTextTracks, listCodecs } from '../../probing/trackTypes';
 import {
   type CueTrack,
   discoveredIdPrefix,
@@ -23,9 +23,6 @@ import { suspendMediaForContainerProbe } from './suspension';
 import { wait } from './wait';
 
 type Candidates = readonly DetectedSubtitleTrack[];
-
-const listCodecs = (tracks: ReadonlyArray<{ readonly codec: string | null }>) =>
-  tracks.map(({ codec }) => codec);
 
 function readSubtitleExtractionStats(contents: ContainerSubtitles) {
   const { bytesScanned, complete, foregroundBudgetBytes, usedCueIndex, fetchedClusterCount } = contents;
@@ -71,8 +68,9 @@ async function extract(run: ProbeRun, url: string, detected: Candidates) {
     readDetectedSubtitleTracksFromMetadata(extractedMetadata),
   );
   const about = {
+    nativeTrackCount: mount.video.textTracks.length,
     detectedTrackCount: detected.length,
-    mediaInfoTextTrackCount: selectTracksOfType(extractedMetadata, 'Text').length,
+    mediaInfoTextTrackCount: countExtractedTextTracks(extractedMetadata),
     ...countListedTracks(run),
     codecs: listCodecs(candidates),
   };
@@ -95,7 +93,10 @@ async function extract(run: ProbeRun, url: string, detected: Candidates) {
   run.log('ensure-container-extracted', {
     trackCount: tracks.length,
     ...stats,
-    codecs: listCodecs(contents),
+    codecs: contents.map(
+      (content, position) =>
+        content.codec ?? findDetectedSubtitleTrackMatch(candidates, content, position)?.codec ?? null,
+    ),
     tracks: tracks.map(({ id, label, language }) => ({ id, label, language })),
   });
   return true;
@@ -121,7 +122,7 @@ async function readContainer(run: ProbeRun) {
       detectedTrackCount: detected.length,
       ...countListedTracks(run),
       reason: 'detected-without-cue-backed-track',
-      tracks: run.list.read(),
+      tracks: run.list.readSubtitleTracksSnapshot(),
     });
   }
   return false;
@@ -136,6 +137,6 @@ export async function probeContainer(run: ProbeRun) {
     if (run.suspension) await wait(mount.settings.containerSubtitleProbeReleaseDelayMs, run.signal);
     return !run.signal.aborted && (await readContainer(run));
   } finally {
-    await run.suspension?.restore();
+    await run.suspension?.restoreMediaAfterContainerProbe();
   }
 }

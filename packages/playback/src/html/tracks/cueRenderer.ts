@@ -38,7 +38,7 @@ export function createCueRenderer(mount: Mount) {
   }
   mount.signal.addEventListener('abort', end);
 
-  function stop() {
+  function clearExternalSubtitleCueRenderer() {
     end();
     mount.emitSubtitleChange(null);
   }
@@ -49,7 +49,7 @@ export function createCueRenderer(mount: Mount) {
     readHtml: () => string | null,
     onChange?: (html: string | null) => void,
   ) {
-    stop();
+    clearExternalSubtitleCueRenderer();
     running = { trackId, ending: new AbortController() };
     const { signal } = running.ending;
     let shown: string | null = null;
@@ -69,7 +69,7 @@ export function createCueRenderer(mount: Mount) {
 
   return {
     getTrackId: () => running?.trackId ?? null,
-    stop,
+    clearExternalSubtitleCueRenderer,
 
     startNativeTextTrackCueRenderer(track: TextTrack, trackId: string) {
       // The element then keeps the active cues current, but does not paint them.

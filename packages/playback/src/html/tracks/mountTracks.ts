@@ -19,7 +19,7 @@ function attachTracks(mount: Mount, caches: SubtitleCaches): MountTracks {
   const getAudioTracks = () => readAudioTracks(video, findings.extractedMetadata);
 
   mount.countTracks = () => ({
-    subtitleTrackCount: list.read().length,
+    subtitleTrackCount: list.readSubtitleTracksSnapshot().length,
     audioTrackCount: getAudioTracks().length,
   });
   const logAddedTrack = () =>
@@ -28,9 +28,9 @@ function attachTracks(mount: Mount, caches: SubtitleCaches): MountTracks {
 
   return {
     probed: probeMediaInformationAtMount(findings),
-    getSubtitleTracks: list.read,
+    getSubtitleTracks: list.readSubtitleTracksSnapshot,
     ensureSubtitleTracks: createOnDemandProbe(findings, list),
-    setSubtitleTrack: list.select,
+    setSubtitleTrack: list.setSubtitleTrackWithDiscoveredSupport,
     getAudioTracks,
     setAudioTrack: (trackId) => setAudioTrack(video, trackId),
     getVideoTracks: () => readVideoTracks(video, findings.extractedMetadata),

@@ -43,8 +43,8 @@ export function createOnDemandProbe(findings: Findings, list: SubtitleList) {
     const run = createRun(AbortSignal.any([mount.signal, timeout.signal]));
     const handleSubtitleProbeTimeout = () => {
       timeout.abort();
-      void run.suspension?.restore();
-      log('ensure-timeout', { timeoutMs, ...countListedTracks(run) });
+      void run.suspension?.restoreMediaAfterContainerProbe();
+      log('ensure-timeout', { timeoutMs, abortedExtraction: true, ...countListedTracks(run) });
     };
     const timer = timeoutMs > 0 ? setTimeout(handleSubtitleProbeTimeout, timeoutMs) : undefined;
     // A request may outlast the run, and nobody waits for it then.
@@ -52,12 +52,12 @@ export function createOnDemandProbe(findings: Findings, list: SubtitleList) {
     await Promise.race([run.attempt(walkSteps(run)), hasEnded]);
     clearTimeout(timer);
     subtitleProbeInFlight = null;
-    return mount.signal.aborted ? [] : list.read();
+    return mount.signal.aborted ? [] : list.readSubtitleTracksSnapshot();
   }
 
-  return async () => {
+  return async function ensureSubtitleTracks() {
     if (mount.signal.aborted) return [];
-    const tracks = list.read();
+    const tracks = list.readSubtitleTracksSnapshot();
     if (tracks.some(isPlaybackTrackSelectable)) return tracks;
     if (tracks.length > 0)
       log('ensure-existing-metadata-only-continue', { ...countListedTracks({ list }), tracks });

@@ -1,3 +1,4 @@
+import { isPlaybackTrackSelectable } from '../../playerRules';
 import type { DetectedSubtitleTrack } from '../../probing/contracts';
 import type { DiscoveredSubtitleTrack, Findings } from './findings';
 import { mergeDetectedSubtitleTracksIntoMetadata } from './metadata';
@@ -42,8 +43,8 @@ export function applyDetectedContainerSubtitleTracks(
 
 /** For the log. */
 export function countListedTracks({ list }: Pick<ProbeRun, 'list'>) {
-  const tracks = list.read();
-  const selectableTrackCount = tracks.filter(({ selectable }) => selectable).length;
+  const tracks = list.readSubtitleTracksSnapshot();
+  const selectableTrackCount = tracks.filter(isPlaybackTrackSelectable).length;
   return {
     exposedTrackCount: tracks.length,
     selectableTrackCount,

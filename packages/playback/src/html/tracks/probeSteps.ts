@@ -1,4 +1,9 @@
-import { countTracksByType, selectTracksOfType } from '../../probing/trackTypes';
+import {
+  countExtractedTextTracks,
+  countTracksByType,
+  listCodecs,
+  selectTracksOfType,
+} from '../../probing/trackTypes';
 import { looksLikeHlsStreamUrl } from '../candidates';
 import { probeContainer } from './containerStep';
 import { discoverHlsSubtitleTracks, discoverSessionExternalSubtitleTracks } from './discovery';
@@ -21,6 +26,19 @@ const isFilmWithoutOwnTracks = ({ findings, list }: ProbeRun) =>
   !findings.mount.session.isLive && !list.hasNativeSubtitleTracks();
 
 const isHls = ({ findings }: ProbeRun) => looksLikeHlsStreamUrl(findings.mount.session.streamUrl);
+
+const shouldDiscoverHlsSubtitlesOnDemand = (run: ProbeRun) => isFilmWithoutOwnTracks(run) && isHls(run);
+
+const shouldProbeContainerSubtitlesOnDemand = (run: ProbeRun) => isFilmWithoutOwnTracks(run) && !isHls(run);
+
+const shouldProbeWebPlayerSubtitlesOnDemand = (run: ProbeRun) =>
+  run.findings.mount.settings.enableWebPlayerSubtitleProbe && shouldProbeContainerSubtitlesOnDemand(run);
+
+function shouldProbeSubtitleTracksOnDemand(run: ProbeRun) {
+  const { mount, extractedMetadata, hasMediaInfoMetadataForSession } = run.findings;
+  if (hasMediaInfoMetadataForSession || !isFilmWithoutOwnTracks(run)) return false;
+  return mount.settings.probeVodMetadata || countExtractedTextTracks(extractedMetadata) === 0;
+}
 
 async function discover(run: ProbeRun, step: string, work: Promise<DiscoveredSubtitleTrack[]>) {
   const tracks = await run.attempt(work);
@@ -51,15 +69,15 @@ const probeSessionFile: ProbeStep = async (run) => {
 };
 
 const probeStream: ProbeStep = async (run) => {
-  if (!isFilmWithoutOwnTracks(run)) return false;
-  if (!isHls(run)) return probeContainer(run);
+  if (shouldProbeContainerSubtitlesOnDemand(run)) return probeContainer(run);
+  if (!shouldDiscoverHlsSubtitlesOnDemand(run)) return false;
   return discover(run, 'ensure-hls-discovered', discoverHlsSubtitleTracks(run.findings.mount));
 };
 
 const probeWithWebPlayer: ProbeStep = async (run) => {
+  if (!shouldProbeWebPlayerSubtitlesOnDemand(run)) return false;
   const { mount } = run.findings;
-  const { enableWebPlayerSubtitleProbe, webPlayerSubtitleProbeTimeoutMs: timeoutMs } = mount.settings;
-  if (!enableWebPlayerSubtitleProbe || !isFilmWithoutOwnTracks(run) || isHls(run)) return false;
+  const timeoutMs = mount.settings.webPlayerSubtitleProbeTimeoutMs;
   run.log('ensure-webplayer-probe-start', { timeoutMs });
   const url = mapAuxiliaryResourceUrl(mount, mount.session.streamUrl, 'container-subtitle-probe');
   const tracks = await run.attempt(detectWebPlayerSubtitleTracks(url, timeoutMs));
@@ -71,17 +89,21 @@ const probeWithWebPlayer: ProbeStep = async (run) => {
 };
 
 const probeMediaInformation: ProbeStep = async (run) => {
+  if (!shouldProbeSubtitleTracksOnDemand(run)) return false;
   const { findings } = run;
-  const { mount, extractedMetadata, hasMediaInfoMetadataForSession } = findings;
-  const isWanted =
-    mount.settings.probeVodMetadata || selectTracksOfType(extractedMetadata, 'Text').length === 0;
-  if (!isWanted || hasMediaInfoMetadataForSession || !isFilmWithoutOwnTracks(run)) return false;
-  const tracks = await run.attempt(fetchMediaInformation(mount));
+  const tracks = await run.attempt(fetchMediaInformation(findings.mount));
   if (!tracks) return false;
   findings.hasMediaInfoMetadataForSession = true;
   if (tracks.length === 0) return false;
-  const codecs = selectTracksOfType(tracks, 'Text').map(({ codec }) => codec);
-  run.log('ensure-mediainfo-fallback', { ...countTracksByType(tracks), codecs });
+  const texts = selectTracksOfType(tracks, 'Text');
+  const selectableTextTrackCount = run.list.hasNativeSubtitleTracks() ? texts.length : 0;
+  run.log('ensure-mediainfo-fallback', {
+    ...countTracksByType(tracks),
+    trackCount: texts.length,
+    selectableTextTrackCount,
+    metadataOnlyTextTrackCount: texts.length - selectableTextTrackCount,
+    codecs: listCodecs(texts),
+  });
   applyMediaInformation(findings, tracks, 'mediainfo-subtitle-fallback');
   return false;
 };

@@ -44,7 +44,7 @@ export function createSubtitleList(findings: Findings) {
 
   function clear() {
     dropExternalTrack();
-    renderer.stop();
+    renderer.clearExternalSubtitleCueRenderer();
   }
 
   mount.signal.addEventListener('abort', () => {
@@ -65,26 +65,29 @@ export function createSubtitleList(findings: Findings) {
       : tracks.map((track) => ({ ...track, enabled: track.id === followedId }));
   }
 
+  const readDiscoveredSubtitleTracksSnapshot = () =>
+    findings.discoveredExternalSubtitleTracks.map(
+      ({ id, label, language }): PlaybackTrack => ({
+        id,
+        label,
+        language,
+        kind: 'subtitle',
+        enabled: id === external?.trackId,
+        ...readyTrack,
+      }),
+    );
+
   /** The first source that has any tracks gives the whole list. */
-  function read(): PlaybackTrack[] {
+  function readSubtitleTracksSnapshot(): PlaybackTrack[] {
     const ofPlayer = readPlayerSubtitleTracksSnapshot(mount.player);
     if (ofPlayer.length > 0) return ofPlayer;
     if (hasNativeSubtitleTracks()) return readNativeTracks();
-    const discovered = findings.discoveredExternalSubtitleTracks;
-    if (discovered.length === 0) return readTextTracks(video, findings.extractedMetadata);
-    return discovered.map(({ id, label, language }) => ({
-      id,
-      label,
-      language,
-      kind: 'subtitle',
-      enabled: id === external?.trackId,
-      ...readyTrack,
-    }));
+    const discovered = readDiscoveredSubtitleTracksSnapshot();
+    return discovered.length > 0 ? discovered : readTextTracks(video, findings.extractedMetadata);
   }
 
-  function selectPlayerTrack(track: PlayerSubtitleTrack) {
+  function scheduleEngineTextTrackCueRenderer(track: PlayerSubtitleTrack) {
     cancelLookups();
-    track.select();
     const follow = () => {
       const textTrack = findNativeTextTrackForEngineSelection(Array.from(video.textTracks), track);
       if (!textTrack) return;
@@ -92,6 +95,11 @@ export function createSubtitleList(findings: Findings) {
       renderer.startNativeTextTrackCueRenderer(textTrack, track.id);
     };
     lookups.push(...engineTrackLookupDelaysMs.map((delayMs) => setTimeout(follow, delayMs)));
+  }
+
+  function selectPlayerTrack(track: PlayerSubtitleTrack) {
+    track.select();
+    scheduleEngineTextTrackCueRenderer(track);
     mount.notifyTrackOptionsChanged(`${mount.player?.engine}-subtitle-selected`, { trackId: track.id });
     return true;
   }
@@ -114,15 +122,19 @@ export function createSubtitleList(findings: Findings) {
       renderer.startExternalSubtitleCueRenderer(track);
       return true;
     }
-    renderer.stop();
+    renderer.clearExternalSubtitleCueRenderer();
     const injectedNode = video.appendChild(createTrackNode(track));
     external = { trackId, injectedNode };
     injectedNode.track.mode = 'showing';
-    logSubtitleProbeStep(mount, 'enable-external-track-injected', { trackId });
+    logSubtitleProbeStep(mount, 'enable-external-track-injected', {
+      trackId,
+      trackMode: injectedNode.track.mode,
+      cueCount: 0,
+    });
     return true;
   }
 
-  function select(trackId: string | null) {
+  function setSubtitleTrackWithDiscoveredSupport(trackId: string | null) {
     const { player } = mount;
     if (player && trackId?.startsWith(`${player.engine}:`)) {
       const track = listPlayerSubtitleTracks(player).find(({ id }) => id === trackId);
@@ -138,7 +150,7 @@ export function createSubtitleList(findings: Findings) {
     return textTrack !== undefined;
   }
 
-  return { read, select, hasNativeSubtitleTracks };
+  return { readSubtitleTracksSnapshot, setSubtitleTrackWithDiscoveredSupport, hasNativeSubtitleTracks };
 }
 
 export type SubtitleList = ReturnType<typeof createSubtitleList>;

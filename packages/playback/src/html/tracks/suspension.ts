@@ -7,7 +7,7 @@ export interface ContainerSubtitleMediaSuspension {
   /** Seconds. */
   readonly currentTime: number;
   /** Only the first call acts: a probe's end and its time-out both make one. */
-  restore(): Promise<void>;
+  restoreMediaAfterContainerProbe(): Promise<void>;
 }
 
 const metadataTimeoutMs = 4000;
@@ -38,7 +38,7 @@ export function suspendMediaForContainerProbe(mount: Mount): ContainerSubtitleMe
 
   return {
     currentTime: saved.currentTime,
-    async restore() {
+    async restoreMediaAfterContainerProbe() {
       if (isRestored || signal.aborted) return;
       isRestored = true;
       video.src = streamUrl;

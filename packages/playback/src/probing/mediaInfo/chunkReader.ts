@@ -45,6 +45,17 @@ export const fetchMediaInfoRange = (url: string, start: number, requestedByteLen
       if (reason) logMediaInfoProbe('range-fetch-aborted', { url, ...reply, reason, requestedByteLength });
       return !reason;
     },
+    onByteLimitExceeded(receivedByteLength, { range, rangeIgnored }) {
+      logMediaInfoProbe('range-fetch-aborted', {
+        url,
+        range,
+        reason: 'response-body-byte-limit-exceeded',
+        requestedByteLength,
+        receivedByteLength,
+        rangeIgnored,
+      });
+      throw new Error('MediaInfo range response exceeded requested byte limit');
+    },
   });
 
 /** Gives the library the bytes it asks for: from the head, or from the server while the budget lasts. */

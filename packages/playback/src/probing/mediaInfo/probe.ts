@@ -2,7 +2,7 @@ import mediaInfoFactory, { type ReadChunkFunc, type Track } from 'mediainfo.js';
 import type { MediaMetadataTrack } from '../contracts';
 import { describeProbeFailure, logMediaInfoProbe } from '../log';
 import { formatRange, parseContentLength, type RangeFetchResult } from '../rangeRequest';
-import { countTracksByType } from '../trackTypes';
+import { countTracksByType, listCodecs } from '../trackTypes';
 import { createChunkReader, fetchMediaInfoRange, type RandomAccessBudget } from './chunkReader';
 import { mediaInfoWasmUrl } from './wasmUrl';
 
@@ -57,14 +57,13 @@ async function listTracks(url: string, head: RangeFetchResult, budget: RandomAcc
     initialContentRange: head.contentRange,
     rangeIgnored: head.rangeIgnored,
   });
-  const codecs = tracks.map(({ codec }) => codec);
   logMediaInfoProbe('result', {
     url,
     ...countTracksByType(tracks),
     randomAccess,
     ...spent,
     fileSize,
-    codecs,
+    codecs: listCodecs(tracks),
   });
   return tracks;
 }

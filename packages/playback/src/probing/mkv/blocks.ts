@@ -2,7 +2,14 @@ import { type DataRange, readInt16, readUnsignedInteger } from '../bytes';
 import type { SubtitleCue } from '../contracts';
 import { buildSubtitleContents, defaultCueDurationMs } from '../results';
 import { type EbmlElementRange, iterateEbmlElements, readEbmlFields, readEbmlVint } from './ebml';
-import { mkvId } from './ids';
+import {
+  mkvIdBlock,
+  mkvIdBlockDuration,
+  mkvIdBlockGroup,
+  mkvIdClusterTimestamp,
+  mkvIdSimpleBlock,
+  mkvIdTimestampScale,
+} from './ids';
 import { parseMkvBlockFrames } from './lacing';
 import { decodeMkvSubtitleText } from './payload';
 import type { MkvSubtitleTrack } from './tracks';
@@ -24,7 +31,7 @@ export const defaultTimestampScaleNs = nanosecondsPerMs;
 
 /** Of an Info element; null when it gives none that is of use. */
 export const parseMkvTimestampScale = (bytes: Uint8Array, info: DataRange) =>
-  readEbmlFields(bytes, info).integer(mkvId.timestampScale) || null;
+  readEbmlFields(bytes, info).integer(mkvIdTimestampScale) || null;
 
 export const computeMkvCueTimeMs = (ticks: number, timestampScaleNs: number) =>
   (ticks * timestampScaleNs) / nanosecondsPerMs;
@@ -48,7 +55,7 @@ export const doAllSubtitleTracksHaveCues = (cuesByTrack: MkvCuesByTrack) =>
 export const buildMkvSubtitleResults = (cuesByTrack: MkvCuesByTrack, complete: boolean) =>
   [...cuesByTrack.values()].flatMap(({ track, cues }) => buildSubtitleContents(track, cues, complete));
 
-export const isMkvBlock = ({ id }: EbmlElementRange) => id === mkvId.simpleBlock || id === mkvId.blockGroup;
+export const isMkvBlock = ({ id }: EbmlElementRange) => id === mkvIdSimpleBlock || id === mkvIdBlockGroup;
 
 function parseMkvBlockHeader(bytes: Uint8Array, { dataStart, dataEnd }: DataRange) {
   const trackNumber = readEbmlVint(bytes, dataStart);
@@ -65,13 +72,13 @@ function parseMkvBlockHeader(bytes: Uint8Array, { dataStart, dataEnd }: DataRang
 
 /** Only a block in a group can tell how long it lasts. */
 function openBlock(bytes: Uint8Array, element: EbmlElementRange) {
-  if (element.id === mkvId.simpleBlock) return { block: element, durationTicks: null };
+  if (element.id === mkvIdSimpleBlock) return { block: element, durationTicks: null };
   const fields = readEbmlFields(bytes, element);
-  return { block: fields.get(mkvId.block), durationTicks: fields.integer(mkvId.blockDuration) };
+  return { block: fields.get(mkvIdBlock), durationTicks: fields.integer(mkvIdBlockDuration) };
 }
 
 /** Adds the cues of a SimpleBlock or a BlockGroup. Several frames share the block's time evenly. */
-export function appendMkvBlockCues(
+export function appendMkvBlockFrameCues(
   bytes: Uint8Array,
   element: EbmlElementRange,
   { cuesByTrack, timestampScaleNs }: MkvCueTarget,
@@ -98,8 +105,8 @@ export function parseMkvCluster(bytes: Uint8Array, cluster: DataRange, target: M
   let clusterTimestamp = 0;
   const resolveStartTicks = (relativeTimecode: number) => clusterTimestamp + relativeTimecode;
   for (const child of iterateEbmlElements(bytes, cluster)) {
-    if (isMkvBlock(child)) appendMkvBlockCues(bytes, child, target, resolveStartTicks);
-    else if (child.id === mkvId.clusterTimestamp) {
+    if (isMkvBlock(child)) appendMkvBlockFrameCues(bytes, child, target, resolveStartTicks);
+    else if (child.id === mkvIdClusterTimestamp) {
       clusterTimestamp = readUnsignedInteger(bytes, child.dataStart, child.dataEnd) ?? 0;
     }
   }

@@ -3,7 +3,17 @@
 import { type DataRange, readUnsignedInteger } from '../bytes';
 import { computeMkvCueTimeMs } from './blocks';
 import { findEbmlChildren, iterateEbmlElements, readEbmlElementIdValue, readEbmlFields } from './ebml';
-import { mkvId } from './ids';
+import {
+  mkvIdCueClusterPosition,
+  mkvIdCuePoint,
+  mkvIdCueRelativePosition,
+  mkvIdCueTime,
+  mkvIdCueTrack,
+  mkvIdCueTrackPositions,
+  mkvIdSeek,
+  mkvIdSeekId,
+  mkvIdSeekPosition,
+} from './ids';
 
 export interface MkvSeekEntry {
   readonly targetId: number;
@@ -25,31 +35,31 @@ export const subtitleIndexedMaxCueBlockFetches = 24;
 export const subtitleIndexedMaxClusterFetches = 8;
 
 export const parseMkvSeekEntries = (bytes: Uint8Array, seekHead: DataRange) =>
-  findEbmlChildren(bytes, seekHead, mkvId.seek).flatMap((seek): MkvSeekEntry[] => {
+  findEbmlChildren(bytes, seekHead, mkvIdSeek).flatMap((seek): MkvSeekEntry[] => {
     const fields = readEbmlFields(bytes, seek);
-    const target = fields.get(mkvId.seekId);
+    const target = fields.get(mkvIdSeekId);
     const targetId = target ? readEbmlElementIdValue(bytes, target) : null;
-    const position = fields.integer(mkvId.seekPosition);
+    const position = fields.integer(mkvIdSeekPosition);
     return targetId === null || position === null ? [] : [{ targetId, position }];
   });
 
 export function parseMkvCueTrackPositions(bytes: Uint8Array, cues: DataRange) {
   const positions: MkvCuePosition[] = [];
-  for (const point of findEbmlChildren(bytes, cues, mkvId.cuePoint)) {
+  for (const point of findEbmlChildren(bytes, cues, mkvIdCuePoint)) {
     let cueTime = 0;
     for (const child of iterateEbmlElements(bytes, point)) {
-      if (child.id === mkvId.cueTime)
+      if (child.id === mkvIdCueTime)
         cueTime = readUnsignedInteger(bytes, child.dataStart, child.dataEnd) ?? 0;
-      if (child.id !== mkvId.cueTrackPositions) continue;
+      if (child.id !== mkvIdCueTrackPositions) continue;
       const { integer } = readEbmlFields(bytes, child);
-      const trackNumber = integer(mkvId.cueTrack);
-      const clusterPosition = integer(mkvId.cueClusterPosition);
+      const trackNumber = integer(mkvIdCueTrack);
+      const clusterPosition = integer(mkvIdCueClusterPosition);
       if (trackNumber === null || clusterPosition === null) continue;
       positions.push({
         cueTime,
         trackNumber,
         clusterPosition,
-        relativePosition: integer(mkvId.cueRelativePosition),
+        relativePosition: integer(mkvIdCueRelativePosition),
       });
     }
   }

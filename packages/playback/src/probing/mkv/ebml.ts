@@ -6,7 +6,7 @@ import {
   readUnsignedInteger,
   readUtf8,
 } from '../bytes';
-import { mkvId } from './ids';
+import { mkvIdCluster, mkvIdEbmlHeader } from './ids';
 
 export interface EbmlElementRange extends DataRange {
   readonly id: number;
@@ -15,7 +15,7 @@ export interface EbmlElementRange extends DataRange {
 
 const unknownSize = Number.MAX_SAFE_INTEGER;
 
-export const looksLikeMkv = (bytes: Uint8Array) => readUint32(bytes, 0) === mkvId.ebmlHeader;
+export const looksLikeMkv = (bytes: Uint8Array) => readUint32(bytes, 0) === mkvIdEbmlHeader;
 
 /** An integer whose first set bit tells its length. That marker is part of an id, but not of a size. */
 export function readEbmlVint(bytes: Uint8Array, offset: number, keepMarkerBit = false) {
@@ -55,7 +55,7 @@ function readHeader(bytes: Uint8Array, offset: number, bound: number) {
 function findOpenClusterEnd(bytes: Uint8Array, dataStart: number, bound: number) {
   let at = dataStart;
   for (let child = readHeader(bytes, at, bound); child; child = readHeader(bytes, at, bound)) {
-    if (child.id === mkvId.cluster) return at;
+    if (child.id === mkvIdCluster) return at;
     at = child.dataStart + child.size;
   }
   return bound;
@@ -66,7 +66,7 @@ function readElement(bytes: Uint8Array, elementStart: number, bound: number): Eb
   const header = readHeader(bytes, elementStart, bound);
   if (!header) return null;
   const { id, dataStart, size } = header;
-  const isOpenCluster = id === mkvId.cluster && size === unknownSize;
+  const isOpenCluster = id === mkvIdCluster && size === unknownSize;
   const dataEnd = isOpenCluster
     ? findOpenClusterEnd(bytes, dataStart, bound)
     : Math.min(dataStart + size, bound);

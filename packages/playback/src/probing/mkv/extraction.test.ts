@@ -12,12 +12,31 @@ import {
   uint32,
 } from '../testing/containers';
 import { fileUrl, type ServerHabits, serveFile } from '../testing/serveFile';
-import { mkvId } from './ids';
+import {
+  mkvIdBlock,
+  mkvIdBlockDuration,
+  mkvIdBlockGroup,
+  mkvIdCluster,
+  mkvIdCueClusterPosition,
+  mkvIdCuePoint,
+  mkvIdCueRelativePosition,
+  mkvIdCues,
+  mkvIdCueTime,
+  mkvIdCueTrack,
+  mkvIdCueTrackPositions,
+  mkvIdEbmlHeader,
+  mkvIdSeek,
+  mkvIdSeekHead,
+  mkvIdSeekId,
+  mkvIdSeekPosition,
+  mkvIdSegmentInfo,
+  mkvIdTimestampScale,
+  mkvIdTracks,
+} from './ids';
 import { decodeMkvSubtitleText } from './payload';
 
-const tracks = element(mkvId.tracks, subtitleEntry(1));
-const cluster = (ticks: number, text: string) =>
-  element(mkvId.cluster, clusterTime(ticks), simpleBlock(text));
+const tracks = element(mkvIdTracks, subtitleEntry(1));
+const cluster = (ticks: number, text: string) => element(mkvIdCluster, clusterTime(ticks), simpleBlock(text));
 const filler = (length: number) => element(0xec, new Uint8Array(length));
 
 async function extract(file: Uint8Array<ArrayBuffer>, habits?: ServerHabits) {
@@ -34,14 +53,14 @@ it.each([
     'clusters of unknown size',
     matroska(
       tracks,
-      elementOfUnknownSize(mkvId.cluster, clusterTime(1000), simpleBlock('a')),
-      elementOfUnknownSize(mkvId.cluster, clusterTime(3000), simpleBlock('b')),
+      elementOfUnknownSize(mkvIdCluster, clusterTime(1000), simpleBlock('a')),
+      elementOfUnknownSize(mkvIdCluster, clusterTime(3000), simpleBlock('b')),
     ),
   ],
   [
     'ticks of its own',
     matroska(
-      element(mkvId.segmentInfo, element(mkvId.timestampScale, uint32(100_000))),
+      element(mkvIdSegmentInfo, element(mkvIdTimestampScale, uint32(100_000))),
       tracks,
       cluster(10_000, 'a'),
       cluster(30_000, 'b'),
@@ -51,7 +70,7 @@ it.each([
   ['damage before its tracks', matroska([0], tracks, cluster(1000, 'a'), cluster(3000, 'b'))],
   [
     'a damaged header',
-    join(uint32(mkvId.ebmlHeader), [0], matroska(tracks, cluster(1000, 'a'), cluster(3000, 'b'))),
+    join(uint32(mkvIdEbmlHeader), [0], matroska(tracks, cluster(1000, 'a'), cluster(3000, 'b'))),
   ],
 ])('reads a file with %s', async (_name, file) => {
   expect((await extract(file)).cues).toEqual(['1000-3000 a', '3000-8000 b']);
@@ -66,9 +85,9 @@ it.each([
   ['too large', [0b110, 1, 0x89], 'ab', []],
   ['too many', [0b100, 128], long, []],
 ])('shares the time of a block among laced frames: %s', async (_name, lace, text, expected) => {
-  const block = element(mkvId.block, [0x81, 0xff, 0xfb], lace, text);
-  const group = element(mkvId.blockGroup, block, element(mkvId.blockDuration, uint32(3000)));
-  expect((await extract(matroska(tracks, element(mkvId.cluster, clusterTime(1000), group)))).cues).toEqual(
+  const block = element(mkvIdBlock, [0x81, 0xff, 0xfb], lace, text);
+  const group = element(mkvIdBlockGroup, block, element(mkvIdBlockDuration, uint32(3000)));
+  expect((await extract(matroska(tracks, element(mkvIdCluster, clusterTime(1000), group)))).cues).toEqual(
     expected,
   );
 });
@@ -76,7 +95,7 @@ it.each([
 it.each(['S_HDMV/PGS', 'S_VOBSUB', 'S_DVBSUB', 'S_IMAGE/BMP'])(
   'lists %s but shows none of its bytes',
   async (codec) => {
-    const file = matroska(element(mkvId.tracks, subtitleEntry(1, codec)), cluster(0, 'pixels'));
+    const file = matroska(element(mkvIdTracks, subtitleEntry(1, codec)), cluster(0, 'pixels'));
     expect((await extract(file)).cues).toEqual([]);
     expect(await detectContainerSubtitleTracks(fileUrl)).toMatchObject([{ codec }]);
   },
@@ -106,24 +125,24 @@ it('reads on after a short head, with an overlap and no further than the first M
 /** Tracks, cluster and index all lie beyond the head. The index is a tick off, to show whose time is taken. */
 function buildIndexedFile(...relativePosition: Uint8Array[]) {
   const seek = (id: number, position: number) =>
-    element(mkvId.seek, element(mkvId.seekId, uint32(id)), element(mkvId.seekPosition, uint32(position)));
+    element(mkvIdSeek, element(mkvIdSeekId, uint32(id)), element(mkvIdSeekPosition, uint32(position)));
   const seekHead = (tracksAt = 0, cuesAt = 0) =>
-    element(mkvId.seekHead, seek(mkvId.tracks, tracksAt), seek(mkvId.cues, cuesAt));
+    element(mkvIdSeekHead, seek(mkvIdTracks, tracksAt), seek(mkvIdCues, cuesAt));
   const gap = filler(1_100_000);
   const tracksAt = seekHead().length + gap.length;
   const clusterAt = tracksAt + tracks.length;
   const place = join(
-    element(mkvId.cueTrack, [1]),
-    element(mkvId.cueClusterPosition, uint32(clusterAt)),
+    element(mkvIdCueTrack, [1]),
+    element(mkvIdCueClusterPosition, uint32(clusterAt)),
     ...relativePosition,
   );
   const point = element(
-    mkvId.cuePoint,
-    element(mkvId.cueTime, uint32(7001)),
-    element(mkvId.cueTrackPositions, place),
+    mkvIdCuePoint,
+    element(mkvIdCueTime, uint32(7001)),
+    element(mkvIdCueTrackPositions, place),
   );
   const only = cluster(7000, 'a');
-  return matroska(seekHead(tracksAt, clusterAt + only.length), gap, tracks, only, element(mkvId.cues, point));
+  return matroska(seekHead(tracksAt, clusterAt + only.length), gap, tracks, only, element(mkvIdCues, point));
 }
 
 it.each([
@@ -132,7 +151,7 @@ it.each([
   ['not at all', [], '7000-12000 a', 4],
 ])('follows an index that places a block %s', async (_name, positions, cue, requestCount) => {
   const { cues, ranges } = await extract(
-    buildIndexedFile(...positions.map((at) => element(mkvId.cueRelativePosition, [at]))),
+    buildIndexedFile(...positions.map((at) => element(mkvIdCueRelativePosition, [at]))),
   );
   expect([cues, ranges.length]).toEqual([[cue], requestCount]);
 });

@@ -1,33 +1,31 @@
-/** Matroska's element ids, with their length marker as they stand in a file. */
-export const mkvId = {
-  ebmlHeader: 0x1a45dfa3,
-  segment: 0x18538067,
-  seekHead: 0x114d9b74,
-  seek: 0x4dbb,
-  seekId: 0x53ab,
-  seekPosition: 0x53ac,
-  segmentInfo: 0x1549a966,
-  timestampScale: 0x2ad7b1,
-  tracks: 0x1654ae6b,
-  trackEntry: 0xae,
-  trackNumber: 0xd7,
-  trackType: 0x83,
-  codecId: 0x86,
-  trackName: 0x536e,
-  trackLanguage: 0x22b59c,
-  trackLanguageBcp47: 0x22b59d,
-  contentEncodings: 0x6d80,
-  cluster: 0x1f43b675,
-  clusterTimestamp: 0xe7,
-  simpleBlock: 0xa3,
-  blockGroup: 0xa0,
-  block: 0xa1,
-  blockDuration: 0x9b,
-  cues: 0x1c53bb6b,
-  cuePoint: 0xbb,
-  cueTime: 0xb3,
-  cueTrackPositions: 0xb7,
-  cueTrack: 0xf7,
-  cueClusterPosition: 0xf1,
-  cueRelativePosition: 0xf0,
-} as const;
+// Matroska's element ids, with their length marker as they stand in a file.
+export const mkvIdEbmlHeader = 0x1a45dfa3;
+export const mkvIdSegment = 0x18538067;
+export const mkvIdSeekHead = 0x114d9b74;
+export const mkvIdSeek = 0x4dbb;
+export const mkvIdSeekId = 0x53ab;
+export const mkvIdSeekPosition = 0x53ac;
+export const mkvIdSegmentInfo = 0x1549a966;
+export const mkvIdTimestampScale = 0x2ad7b1;
+export const mkvIdTracks = 0x1654ae6b;
+export const mkvIdTrackEntry = 0xae;
+export const mkvIdTrackNumber = 0xd7;
+export const mkvIdTrackType = 0x83;
+export const mkvIdCodecId = 0x86;
+export const mkvIdTrackName = 0x536e;
+export const mkvIdTrackLanguage = 0x22b59c;
+export const mkvIdTrackLanguageBcp47 = 0x22b59d;
+export const mkvIdContentEncodings = 0x6d80;
+export const mkvIdCluster = 0x1f43b675;
+export const mkvIdClusterTimestamp = 0xe7;
+export const mkvIdSimpleBlock = 0xa3;
+export const mkvIdBlockGroup = 0xa0;
+export const mkvIdBlock = 0xa1;
+export const mkvIdBlockDuration = 0x9b;
+export const mkvIdCues = 0x1c53bb6b;
+export const mkvIdCuePoint = 0xbb;
+export const mkvIdCueTime = 0xb3;
+export const mkvIdCueTrackPositions = 0xb7;
+export const mkvIdCueTrack = 0xf7;
+export const mkvIdCueClusterPosition = 0xf1;
+export const mkvIdCueRelativePosition = 0xf0;

@@ -5,7 +5,7 @@ import { logExtractor } from '../log';
 import type { RangeFetchResult } from '../rangeRequest';
 import { attachExtractionStats } from '../results';
 import {
-  appendMkvBlockCues,
+  appendMkvBlockFrameCues,
   buildMkvSubtitleResults,
   countMkvCues,
   createMkvCuesByTrack,
@@ -28,7 +28,7 @@ import {
   subtitleIndexedMaxCueBlockFetches,
 } from './cueIndex';
 import { findEbmlChildren, findEbmlElementRanges } from './ebml';
-import { mkvId } from './ids';
+import { mkvIdCluster, mkvIdCues, mkvIdSeekHead, mkvIdSegment, mkvIdSegmentInfo, mkvIdTracks } from './ids';
 import { createRemoteSegment, type RemoteSegment, subtitleIndexedCueBlockFetchBytes } from './remoteSegment';
 import { describeMkvTracks, parseMkvSubtitleTracks } from './tracks';
 
@@ -51,16 +51,14 @@ interface Search extends MkvCueTarget, Pick<ExtractionOptions, 'signal'> {
 }
 
 const findMkvSegmentRange = (bytes: Uint8Array) =>
-  findEbmlChildren(bytes, wholeOf(bytes), mkvId.segment)[0] ??
-  findEbmlElementRanges(bytes, mkvId.segment, 1)[0];
+  findEbmlChildren(bytes, wholeOf(bytes), mkvIdSegment)[0] ??
+  findEbmlElementRanges(bytes, mkvIdSegment, 1)[0];
 
 function openHead(url: string, bytes: Uint8Array, signal?: AbortSignal): Head | null {
   const segment = findMkvSegmentRange(bytes);
   if (!segment) return null;
   const findChildren = (id: number) => findEbmlChildren(bytes, segment, id);
-  const seekEntries = findChildren(mkvId.seekHead).flatMap((seekHead) =>
-    parseMkvSeekEntries(bytes, seekHead),
-  );
+  const seekEntries = findChildren(mkvIdSeekHead).flatMap((seekHead) => parseMkvSeekEntries(bytes, seekHead));
   if (seekEntries.length === 0) return null;
   logExtractor('mkv-seekhead-found', {
     seekEntryCount: seekEntries.length,
@@ -78,10 +76,10 @@ async function fetchSought({ seekEntries, remote }: Head, id: number, maxBytes: 
 }
 
 async function findTracks(head: Head) {
-  const inHead = head.findChildren(mkvId.tracks).at(-1);
+  const inHead = head.findChildren(mkvIdTracks).at(-1);
   const headTracks = inHead ? parseMkvSubtitleTracks(head.bytes, inHead) : [];
   if (headTracks.length > 0) return headTracks;
-  const element = await fetchSought(head, mkvId.tracks, subtitleIndexedTracksFetchBytes);
+  const element = await fetchSought(head, mkvIdTracks, subtitleIndexedTracksFetchBytes);
   if (!element) return [];
   const tracks = parseMkvSubtitleTracks(element.bytes, element);
   logExtractor('mkv-indexed-tracks-found', describeMkvTracks(tracks));
@@ -89,9 +87,9 @@ async function findTracks(head: Head) {
 }
 
 async function findCuePositions(head: Head) {
-  const inHead = head.findChildren(mkvId.cues).flatMap((cues) => parseMkvCueTrackPositions(head.bytes, cues));
+  const inHead = head.findChildren(mkvIdCues).flatMap((cues) => parseMkvCueTrackPositions(head.bytes, cues));
   if (inHead.length > 0) return inHead;
-  const element = await fetchSought(head, mkvId.cues, subtitleIndexedCuesFetchBytes);
+  const element = await fetchSought(head, mkvIdCues, subtitleIndexedCuesFetchBytes);
   return element ? parseMkvCueTrackPositions(element.bytes, element) : [];
 }
 
@@ -131,9 +129,9 @@ async function readCueBlocks(search: Search) {
     ['mkv-cue-blocks', 'fetchedCueBlockCount'],
     blocks,
     async (position) => {
-      const block = await search.remote.fetchBlock(position);
+      const block = await search.remote.fetchMkvCueElementAtPosition(position);
       // The block's own time counts from its cluster's, which has not been read.
-      if (block) appendMkvBlockCues(block.bytes, block, search, () => position.cueTime);
+      if (block) appendMkvBlockFrameCues(block.bytes, block, search, () => position.cueTime);
       return block !== null;
     },
   );
@@ -153,7 +151,7 @@ function readCueClusters(search: Search) {
     clusters,
     async (position) => {
       const cluster = await search.remote.fetchElement(
-        mkvId.cluster,
+        mkvIdCluster,
         position,
         subtitleIndexedClusterFetchBytes,
       );
@@ -184,7 +182,7 @@ export async function extractMkvSubtitlesFromIndex(
   });
   if (subtitlePositions.length === 0) return null;
 
-  const info = head.findChildren(mkvId.segmentInfo).at(-1);
+  const info = head.findChildren(mkvIdSegmentInfo).at(-1);
   const timestampScaleNs = (info && parseMkvTimestampScale(bytes, info)) ?? defaultTimestampScaleNs;
   const preferredTimeMs = normalizePreferredTimeMs(options.preferredTimeMs);
   const positions = sortMkvCuePositionsByPreference(subtitlePositions, timestampScaleNs, preferredTimeMs);

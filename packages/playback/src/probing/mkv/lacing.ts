@@ -4,76 +4,76 @@ import { readEbmlSignedVint, readEbmlVint } from './ebml';
 
 const maxMkvLacedFrames = 128;
 
-/** The sizes of all frames but the last, which takes the rest, and where the first begins. */
-interface Lace {
-  readonly sizes: readonly number[];
-  readonly framesStart: number;
+/** Given what follows the count of frames. Answers no frames when their sizes don't fit. */
+type LaceParser = (bytes: Uint8Array, range: DataRange, frameCount: number) => DataRange[];
+
+/** The last frame has no size of its own: it takes the rest. */
+function buildMkvLacedFramesFromSizes(dataEnd: number, framesStart: number, knownSizes: readonly number[]) {
+  const frames: DataRange[] = [];
+  let dataStart = framesStart;
+  for (const size of knownSizes) {
+    frames.push({ dataStart, dataEnd: dataStart + size });
+    dataStart += size;
+  }
+  return dataStart > dataEnd ? [] : [...frames, { dataStart, dataEnd }];
 }
 
-type LaceReader = (bytes: Uint8Array, range: DataRange, sizeCount: number) => Lace | null;
-
-const readXiphLace: LaceReader = (bytes, { dataStart, dataEnd }, sizeCount) => {
+/** A size is the sum of its bytes, and ends with the first that is not 255. */
+const parseMkvXiphLacedFrames: LaceParser = (bytes, { dataStart, dataEnd }, frameCount) => {
   const sizes: number[] = [];
   let at = dataStart;
   let size = 0;
-  while (sizes.length < sizeCount) {
-    if (at >= dataEnd) return null;
+  while (sizes.length < frameCount - 1) {
+    if (at >= dataEnd) return [];
     const byte = bytes[at++] ?? 0;
     size += byte;
     if (byte === 255) continue;
     sizes.push(size);
     size = 0;
   }
-  return { sizes, framesStart: at };
+  return buildMkvLacedFramesFromSizes(dataEnd, at, sizes);
 };
 
-const readFixedLace: LaceReader = (_bytes, { dataStart, dataEnd }, sizeCount) => ({
-  sizes: Array(sizeCount).fill(Math.floor((dataEnd - dataStart) / (sizeCount + 1))),
-  framesStart: dataStart,
-});
+const parseMkvFixedLacedFrames: LaceParser = (_bytes, { dataStart, dataEnd }, frameCount) => {
+  const size = Math.floor((dataEnd - dataStart) / frameCount);
+  return buildMkvLacedFramesFromSizes(dataEnd, dataStart, Array(frameCount - 1).fill(size));
+};
 
 /** The first size, and then how each differs from the one before. */
-const readEbmlLace: LaceReader = (bytes, { dataStart }, sizeCount) => {
+const parseMkvEbmlLacedFrames: LaceParser = (bytes, { dataStart, dataEnd }, frameCount) => {
   const sizes: number[] = [];
   let at = dataStart;
-  while (sizes.length < sizeCount) {
+  while (sizes.length < frameCount - 1) {
     const field = sizes.length === 0 ? readEbmlVint(bytes, at) : readEbmlSignedVint(bytes, at);
-    if (!field) return null;
+    if (!field) return [];
     const size = (sizes.at(-1) ?? 0) + field.value;
-    if (size < 0) return null;
+    if (size < 0) return [];
     sizes.push(size);
     at += field.length;
   }
-  return { sizes, framesStart: at };
+  return buildMkvLacedFramesFromSizes(dataEnd, at, sizes);
 };
 
 /** By the two lacing bits of a block's flags. */
-const laceReaders = [null, readXiphLace, readFixedLace, readEbmlLace];
+const laceParsers = [null, parseMkvXiphLacedFrames, parseMkvFixedLacedFrames, parseMkvEbmlLacedFrames];
 
-function buildMkvLacedFramesFromSizes({ sizes, framesStart }: Lace, dataEnd: number) {
-  const frames: DataRange[] = [];
-  let dataStart = framesStart;
-  for (const size of sizes) {
-    frames.push({ dataStart, dataEnd: dataStart + size });
-    dataStart += size;
-  }
-  return dataStart > dataEnd ? null : [...frames, { dataStart, dataEnd }];
+function parseMkvLacingFrameCount(bytes: Uint8Array, start: number) {
+  const count = (bytes[start] ?? 0) + 1;
+  return count <= maxMkvLacedFrames ? count : null;
 }
 
-/** The frames in what follows a block's header; none when their sizes don't fit. */
+/** The frames in what follows a block's header. */
 export function parseMkvBlockFrames(
   bytes: Uint8Array,
   { dataStart, dataEnd }: DataRange,
   lacing: number,
 ): DataRange[] {
   if (dataStart >= dataEnd) return [];
-  const readLace = laceReaders[lacing];
-  if (!readLace) return [{ dataStart, dataEnd }];
-  const sizeCount = bytes[dataStart] ?? 0;
-  const lace =
-    sizeCount < maxMkvLacedFrames && readLace(bytes, { dataStart: dataStart + 1, dataEnd }, sizeCount);
-  const frames = lace && buildMkvLacedFramesFromSizes(lace, dataEnd);
-  if (!frames)
+  const parseLace = laceParsers[lacing];
+  if (!parseLace) return [{ dataStart, dataEnd }];
+  const frameCount = parseMkvLacingFrameCount(bytes, dataStart);
+  const frames = frameCount ? parseLace(bytes, { dataStart: dataStart + 1, dataEnd }, frameCount) : [];
+  if (frames.length === 0)
     logExtractor('mkv-lacing-invalid', { lacing, dataStart, dataEnd, byteLength: dataEnd - dataStart });
-  return frames || [];
+  return frames;
 }

@@ -3,7 +3,7 @@ import { formatRange } from '../rangeRequest';
 import { isMkvBlock } from './blocks';
 import type { MkvBlockPosition } from './cueIndex';
 import { type EbmlElementRange, readEbmlElementAt } from './ebml';
-import { mkvId } from './ids';
+import { mkvIdCluster } from './ids';
 
 interface MkvFetchedElement extends EbmlElementRange {
   readonly bytes: Uint8Array;
@@ -31,13 +31,13 @@ export function createRemoteSegment(url: string, segmentStart: number, signal?: 
 
   async function resolveClusterHeaderLength(position: number) {
     if (!clusterHeaderLengths.has(position)) {
-      const cluster = await fetchElement(mkvId.cluster, position, subtitleIndexedClusterHeaderFetchBytes);
+      const cluster = await fetchElement(mkvIdCluster, position, subtitleIndexedClusterHeaderFetchBytes);
       clusterHeaderLengths.set(position, cluster && cluster.dataStart - cluster.elementStart);
     }
     return clusterHeaderLengths.get(position);
   }
 
-  async function fetchBlock({ clusterPosition, relativePosition }: MkvBlockPosition) {
+  async function fetchMkvCueElementAtPosition({ clusterPosition, relativePosition }: MkvBlockPosition) {
     const headerLength = await resolveClusterHeaderLength(clusterPosition);
     // The position should count from the cluster's data, but some programs count from the cluster itself.
     for (const shift of headerLength ? [headerLength, 0] : [0]) {
@@ -49,7 +49,7 @@ export function createRemoteSegment(url: string, segmentStart: number, signal?: 
     return null;
   }
 
-  return { fetchElement, fetchBlock };
+  return { fetchElement, fetchMkvCueElementAtPosition };
 }
 
 export type RemoteSegment = ReturnType<typeof createRemoteSegment>;

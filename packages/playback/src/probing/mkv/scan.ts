@@ -11,7 +11,7 @@ import {
   parseMkvTimestampScale,
 } from './blocks';
 import { findEbmlChildren, findEbmlElementRanges, iterateEbmlElements } from './ebml';
-import { mkvId } from './ids';
+import { mkvIdCluster, mkvIdSegment, mkvIdSegmentInfo, mkvIdTracks } from './ids';
 import {
   describeMkvTracks,
   type MkvSubtitleTrack,
@@ -38,13 +38,13 @@ function takeTracks(scan: Scan, element: DataRange) {
 function scanSegment(scan: Scan, segment: DataRange, source: string) {
   let clusterCount = 0;
   for (const child of iterateEbmlElements(scan.bytes, segment)) {
-    if (child.id === mkvId.segmentInfo) {
+    if (child.id === mkvIdSegmentInfo) {
       scan.timestampScaleNs = parseMkvTimestampScale(scan.bytes, child) ?? scan.timestampScaleNs;
       logExtractor('mkv-timestamp-scale', { timestampScaleNs: scan.timestampScaleNs });
-    } else if (child.id === mkvId.tracks) {
+    } else if (child.id === mkvIdTracks) {
       takeTracks(scan, child);
       logExtractor('mkv-tracks-parsed', describeMkvTracks(scan.tracks));
-    } else if (child.id === mkvId.cluster && scan.tracks.length > 0) {
+    } else if (child.id === mkvIdCluster && scan.tracks.length > 0) {
       clusterCount += 1;
       parseMkvCluster(scan.bytes, child, scan);
     }
@@ -54,7 +54,7 @@ function scanSegment(scan: Scan, segment: DataRange, source: string) {
 
 function recoverSegment(scan: Scan) {
   logExtractor('mkv-no-segment', { bytesLength: scan.bytes.length });
-  for (const segment of findEbmlElementRanges(scan.bytes, mkvId.segment, maxRecoveredSegments)) {
+  for (const segment of findEbmlElementRanges(scan.bytes, mkvIdSegment, maxRecoveredSegments)) {
     const { dataStart, dataEnd, elementStart } = segment;
     logExtractor('mkv-segment-recovered', { dataStart, dataEnd, elementStart });
     scanSegment(scan, segment, 'recovered-segment');
@@ -75,7 +75,7 @@ function recoverTracks(scan: Scan) {
 }
 
 function recoverClusters(scan: Scan) {
-  const clusters = findEbmlElementRanges(scan.bytes, mkvId.cluster, maxRecoveredClusters);
+  const clusters = findEbmlElementRanges(scan.bytes, mkvIdCluster, maxRecoveredClusters);
   for (const [index, { dataStart, dataEnd }] of clusters.entries()) {
     // A damaged size may reach over the clusters that follow, whose cues would then come twice.
     const nextStart = clusters[index + 1]?.elementStart ?? dataEnd;
@@ -99,7 +99,7 @@ function logMkvSubtitleResult(results: readonly ContainerSubtitleContent[], { tr
 /** All cues in the beginning of a file. What a walk does not reach is searched for by its id. */
 export function extractMkvSubtitles(bytes: Uint8Array, complete: boolean) {
   const scan: Scan = { bytes, timestampScaleNs: defaultTimestampScaleNs, tracks: [], cuesByTrack: new Map() };
-  const segments = findEbmlChildren(bytes, wholeOf(bytes), mkvId.segment);
+  const segments = findEbmlChildren(bytes, wholeOf(bytes), mkvIdSegment);
   for (const { dataStart, dataEnd } of segments) {
     logExtractor('mkv-segment-found', { dataStart, dataEnd, size: dataEnd - dataStart });
     scanSegment(scan, { dataStart, dataEnd }, 'top-level');

@@ -1,7 +1,17 @@
 import type { DataRange } from '../bytes';
 import type { DetectedSubtitleTrack } from '../contracts';
 import { findEbmlChildren, findEbmlElementRanges, readEbmlFields } from './ebml';
-import { mkvId } from './ids';
+import {
+  mkvIdCodecId,
+  mkvIdContentEncodings,
+  mkvIdTrackEntry,
+  mkvIdTrackLanguage,
+  mkvIdTrackLanguageBcp47,
+  mkvIdTrackName,
+  mkvIdTrackNumber,
+  mkvIdTracks,
+  mkvIdTrackType,
+} from './ids';
 
 export interface MkvSubtitleTrack extends DetectedSubtitleTrack {
   /** False for pictures, and for blocks that are compressed or encrypted. */
@@ -18,25 +28,24 @@ function normalizeLanguageCode(value: string | null) {
   return code && code !== 'und' && code !== 'unknown' ? code : null;
 }
 
-/** The subtitle entries of a Tracks element. One without a number has the index 0. */
+/** Null unless it is a subtitle track. One without a number has the index 0. */
+function parseMkvTrackEntry(bytes: Uint8Array, entry: DataRange): MkvSubtitleTrack | null {
+  const fields = readEbmlFields(bytes, entry);
+  if (fields.integer(mkvIdTrackType) !== mkvTrackTypeSubtitle) return null;
+  const codec = fields.text(mkvIdCodecId);
+  // English is the format's default, and mkvmerge writes it in the newer element only.
+  const language = fields.text(mkvIdTrackLanguage) ?? fields.text(mkvIdTrackLanguageBcp47);
+  return {
+    index: fields.integer(mkvIdTrackNumber) ?? 0,
+    language: normalizeLanguageCode(language),
+    label: fields.text(mkvIdTrackName),
+    codec,
+    hasPlainText: !fields.get(mkvIdContentEncodings) && !pictureCodec.test(codec ?? ''),
+  };
+}
+
 export const parseMkvSubtitleEntries = (bytes: Uint8Array, tracks: DataRange) =>
-  findEbmlChildren(bytes, tracks, mkvId.trackEntry).flatMap((entry): MkvSubtitleTrack[] => {
-    const fields = readEbmlFields(bytes, entry);
-    if (fields.integer(mkvId.trackType) !== mkvTrackTypeSubtitle) return [];
-    const codec = fields.text(mkvId.codecId);
-    return [
-      {
-        index: fields.integer(mkvId.trackNumber) ?? 0,
-        // English is the format's default, and mkvmerge writes it in the newer element only.
-        language: normalizeLanguageCode(
-          fields.text(mkvId.trackLanguage) ?? fields.text(mkvId.trackLanguageBcp47),
-        ),
-        label: fields.text(mkvId.trackName),
-        codec,
-        hasPlainText: !fields.get(mkvId.contentEncodings) && !pictureCodec.test(codec ?? ''),
-      },
-    ];
-  });
+  findEbmlChildren(bytes, tracks, mkvIdTrackEntry).flatMap((entry) => parseMkvTrackEntry(bytes, entry) ?? []);
 
 /** The subtitle tracks of a Tracks element that blocks can belong to. */
 export const parseMkvSubtitleTracks = (bytes: Uint8Array, tracks: DataRange) =>
@@ -44,7 +53,7 @@ export const parseMkvSubtitleTracks = (bytes: Uint8Array, tracks: DataRange) =>
 
 /** What may be Tracks elements, in bytes whose structure is damaged. */
 export const recoverMkvTracksElements = (bytes: Uint8Array) =>
-  findEbmlElementRanges(bytes, mkvId.tracks, maxRecoveredTracksElements);
+  findEbmlElementRanges(bytes, mkvIdTracks, maxRecoveredTracksElements);
 
 /** For the log. */
 export const describeMkvTracks = (tracks: readonly MkvSubtitleTrack[]) => ({

@@ -34,11 +34,11 @@ async function findMovieBox({ url, head, signal }: Mp4File) {
   return tail && start !== null ? { bytes: tail.bytes, start } : null;
 }
 
-const readTracksWithSamples = (bytes: Uint8Array, start: number) =>
-  parseMp4SubtitleTracks(bytes, start).flatMap((track): Mp4SubtitleTrackMeta[] => {
-    const tables = track.sampleTable && readMp4SampleTables(bytes, track.sampleTable);
-    return tables?.sizes.length ? [{ ...track, tables }] : [];
-  });
+/** Null for a track without samples, as those of a fragmented file are. */
+function parseMp4SubtitleTrackMeta(bytes: Uint8Array, track: Mp4SubtitleTrack): Mp4SubtitleTrackMeta | null {
+  const tables = track.sampleTable && readMp4SampleTables(bytes, track.sampleTable);
+  return tables?.sampleSizes.length ? { ...track, tables } : null;
+}
 
 /** Some bytes around the batch, and their place in the file. */
 async function readBatch({ url, head, signal }: Mp4File, { start, end }: Mp4SampleBatch) {
@@ -92,7 +92,9 @@ export async function extractMp4Subtitles(file: Mp4File): Promise<ContainerSubti
     logExtractor('mp4-no-moov', { url: file.url });
     return [];
   }
-  const tracks = readTracksWithSamples(movie.bytes, movie.start);
+  const tracks = parseMp4SubtitleTracks(movie.bytes, movie.start).flatMap(
+    (track) => parseMp4SubtitleTrackMeta(movie.bytes, track) ?? [],
+  );
   if (tracks.length === 0) {
     logExtractor('mp4-no-subtitle-tracks');
     return [];

@@ -10,9 +10,9 @@ interface Run {
 }
 
 export interface Mp4SampleTables {
-  readonly sizes: readonly Run[];
+  readonly sampleSizes: readonly Run[];
   /** In ticks. */
-  readonly durations: readonly Run[];
+  readonly sampleDurations: readonly Run[];
   readonly chunkOffsets: readonly number[];
   readonly samplesPerChunk: ReadonlyArray<{ readonly firstChunk: number; readonly count: number }>;
 }
@@ -45,7 +45,8 @@ function locateEntries(bytes: Uint8Array, box: DataRange | undefined, entryBytes
   return Array.from({ length }, (_, index) => first + index * entryBytes);
 }
 
-function readMp4SampleSizes(bytes: Uint8Array, stsz: DataRange | undefined): Run[] {
+function readMp4SampleSizes(bytes: Uint8Array, stbl: DataRange): Run[] {
+  const stsz = findMp4ChildBox(bytes, stbl, 'stsz');
   if (!stsz || stsz.dataEnd - stsz.dataStart < 12) return [];
   const value = readUint32(bytes, stsz.dataStart + 4);
   const count = readUint32(bytes, stsz.dataStart + 8);
@@ -54,30 +55,37 @@ function readMp4SampleSizes(bytes: Uint8Array, stsz: DataRange | undefined): Run
   return locateEntries(bytes, stsz, 4, 8).map((at) => ({ count: 1, value: readUint32(bytes, at) }));
 }
 
-export function readMp4SampleTables(bytes: Uint8Array, stbl: DataRange): Mp4SampleTables {
-  const find = (type: string) => findMp4ChildBox(bytes, stbl, type);
-  const stco = find('stco');
-  return {
-    sizes: readMp4SampleSizes(bytes, find('stsz')),
-    durations: locateEntries(bytes, find('stts'), 8).map((at) => ({
-      count: readUint32(bytes, at),
-      value: readUint32(bytes, at + 4),
-    })),
-    chunkOffsets:
-      stco && stco.dataEnd - stco.dataStart >= 8
-        ? locateEntries(bytes, stco, 4).map((at) => readUint32(bytes, at))
-        : locateEntries(bytes, find('co64'), 8).flatMap((at) => readUint64(bytes, at) ?? []),
-    samplesPerChunk: locateEntries(bytes, find('stsc'), 12).map((at) => ({
-      firstChunk: readUint32(bytes, at),
-      count: readUint32(bytes, at + 4),
-    })),
-  };
+const readMp4SampleDurations = (bytes: Uint8Array, stbl: DataRange) =>
+  locateEntries(bytes, findMp4ChildBox(bytes, stbl, 'stts'), 8).map(
+    (at): Run => ({ count: readUint32(bytes, at), value: readUint32(bytes, at + 4) }),
+  );
+
+function readMp4ChunkOffsets(bytes: Uint8Array, stbl: DataRange) {
+  const stco = findMp4ChildBox(bytes, stbl, 'stco');
+  if (stco && stco.dataEnd - stco.dataStart >= 8)
+    return locateEntries(bytes, stco, 4).map((at) => readUint32(bytes, at));
+  const co64 = findMp4ChildBox(bytes, stbl, 'co64');
+  return locateEntries(bytes, co64, 8).flatMap((at) => readUint64(bytes, at) ?? []);
 }
 
-export const countSamples = ({ sizes }: Mp4SampleTables) => sizes.reduce((sum, { count }) => sum + count, 0);
+const readMp4SamplesPerChunk = (bytes: Uint8Array, stbl: DataRange) =>
+  locateEntries(bytes, findMp4ChildBox(bytes, stbl, 'stsc'), 12).map((at) => ({
+    firstChunk: readUint32(bytes, at),
+    count: readUint32(bytes, at + 4),
+  }));
 
-export const countSampleBytes = ({ sizes }: Mp4SampleTables) =>
-  sizes.reduce((sum, { count, value }) => sum + count * value, 0);
+export const readMp4SampleTables = (bytes: Uint8Array, stbl: DataRange): Mp4SampleTables => ({
+  sampleSizes: readMp4SampleSizes(bytes, stbl),
+  sampleDurations: readMp4SampleDurations(bytes, stbl),
+  chunkOffsets: readMp4ChunkOffsets(bytes, stbl),
+  samplesPerChunk: readMp4SamplesPerChunk(bytes, stbl),
+});
+
+export const countSamples = ({ sampleSizes }: Mp4SampleTables) =>
+  sampleSizes.reduce((sum, { count }) => sum + count, 0);
+
+export const countSampleBytes = ({ sampleSizes }: Mp4SampleTables) =>
+  sampleSizes.reduce((sum, { count, value }) => sum + count * value, 0);
 
 function* expandRuns(runs: readonly Run[]): Generator<number, undefined> {
   for (const { count, value } of runs) for (let index = 0; index < count; index++) yield value;
@@ -85,14 +93,13 @@ function* expandRuns(runs: readonly Run[]): Generator<number, undefined> {
 
 function* iterateChunks({ chunkOffsets, samplesPerChunk }: Mp4SampleTables) {
   let sampleCount = 1;
-  let next = 0;
+  const entries = samplesPerChunk.values();
+  let next = entries.next().value;
   for (const [index, offset] of chunkOffsets.entries()) {
-    for (
-      let entry = samplesPerChunk[next];
-      entry && entry.firstChunk <= index + 1;
-      entry = samplesPerChunk[++next]
-    ) {
-      sampleCount = entry.count;
+    // An entry holds from its chunk, counted from 1, until the next entry's.
+    while (next && next.firstChunk <= index + 1) {
+      sampleCount = next.count;
+      next = entries.next().value;
     }
     yield { offset, sampleCount };
   }
@@ -104,8 +111,8 @@ export function* iterateMp4Samples(
   timescale: number,
   fileSize: number,
 ): Generator<Mp4Sample, undefined> {
-  const sizes = expandRuns(tables.sizes);
-  const durations = expandRuns(tables.durations);
+  const sizes = expandRuns(tables.sampleSizes);
+  const durations = expandRuns(tables.sampleDurations);
   let duration = timescale;
   let clock = 0;
   let claimedBytes = 0;

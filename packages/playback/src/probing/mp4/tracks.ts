@@ -8,20 +8,17 @@ export interface Mp4SubtitleTrack extends DetectedSubtitleTrack {
   readonly sampleTable: DataRange | undefined;
 }
 
-const subtitleHandlers = ['sbtl', 'subt', 'text', 'clcp'];
 const defaultTimescale = 1000;
 
-/** A box of version 1 has longer times before a field, which therefore lies further on. */
-const fields = {
-  trackId: { path: ['tkhd'], offsets: [12, 20], length: 4 },
-  timescale: { path: ['mdia', 'mdhd'], offsets: [12, 20], length: 4 },
-  language: { path: ['mdia', 'mdhd'], offsets: [20, 32], length: 2 },
-} as const;
+const isMp4SubtitleHandler = (type: string | null) => ['sbtl', 'subt', 'text', 'clcp'].includes(type ?? '');
 
-/** 0 when the field is not there. */
-function readField(bytes: Uint8Array, trak: DataRange, name: keyof typeof fields) {
-  const { path, offsets, length } = fields[name];
-  const box = findMp4ChildBox(bytes, trak, ...path);
+/** A box of version 1 has longer times before a field, which therefore lies further on. 0 when it is not there. */
+function readField(
+  bytes: Uint8Array,
+  box: DataRange | undefined,
+  offsets: readonly [inVersion0: number, inVersion1: number],
+  length: number,
+) {
   if (!box) return 0;
   const start = box.dataStart + offsets[bytes[box.dataStart] === 1 ? 1 : 0];
   return start + length <= box.dataEnd ? readBigEndian(bytes, start, start + length) : 0;
@@ -34,6 +31,33 @@ const readType = (bytes: Uint8Array, box: DataRange | undefined, offset: number)
 function decodePackedIso639Language(value: number) {
   const letters = [10, 5, 0].map((shift) => (value >> shift) & 0b11111);
   return letters.includes(0) ? null : String.fromCharCode(...letters.map((letter) => letter + 96));
+}
+
+const readMp4TrackId = (bytes: Uint8Array, trak: DataRange) =>
+  readField(bytes, findMp4ChildBox(bytes, trak, 'tkhd'), [12, 20], 4);
+
+const readMp4Timescale = (bytes: Uint8Array, trak: DataRange) =>
+  readField(bytes, findMp4ChildBox(bytes, trak, 'mdia', 'mdhd'), [12, 20], 4);
+
+const readMp4Language = (bytes: Uint8Array, trak: DataRange) =>
+  decodePackedIso639Language(readField(bytes, findMp4ChildBox(bytes, trak, 'mdia', 'mdhd'), [20, 32], 2));
+
+const readMp4HandlerType = (bytes: Uint8Array, trak: DataRange) =>
+  readType(bytes, findMp4ChildBox(bytes, trak, 'mdia', 'hdlr'), 8);
+
+const readMp4SampleEntryType = (bytes: Uint8Array, stbl: DataRange) =>
+  readType(bytes, findMp4ChildBox(bytes, stbl, 'stsd'), 12);
+
+function parseMp4Track(bytes: Uint8Array, trak: DataRange, fallbackIndex: number): Mp4SubtitleTrack {
+  const sampleTable = findMp4ChildBox(bytes, trak, 'mdia', 'minf', 'stbl');
+  return {
+    index: readMp4TrackId(bytes, trak) || fallbackIndex,
+    language: readMp4Language(bytes, trak),
+    label: null,
+    codec: sampleTable ? readMp4SampleEntryType(bytes, sampleTable) : null,
+    timescale: readMp4Timescale(bytes, trak) || defaultTimescale,
+    sampleTable,
+  };
 }
 
 /** The titles of a film's chapters are a text track too, which another track names as such. */
@@ -50,19 +74,8 @@ export function parseMp4SubtitleTracks(bytes: Uint8Array, start: number): Mp4Sub
     (moov) => findMp4ChildBoxes(bytes, moov, 'trak'),
   );
   const chapterIds = new Set(traks.flatMap((trak) => readChapterTrackIds(bytes, trak)).filter(Boolean));
-  const holdsSubtitles = (trak: DataRange) =>
-    subtitleHandlers.includes(readType(bytes, findMp4ChildBox(bytes, trak, 'mdia', 'hdlr'), 8) ?? '') &&
-    !chapterIds.has(readField(bytes, trak, 'trackId'));
-
-  return traks.filter(holdsSubtitles).map((trak, position) => {
-    const sampleTable = findMp4ChildBox(bytes, trak, 'mdia', 'minf', 'stbl');
-    return {
-      index: readField(bytes, trak, 'trackId') || position + 1,
-      language: decodePackedIso639Language(readField(bytes, trak, 'language')),
-      label: null,
-      codec: readType(bytes, sampleTable && findMp4ChildBox(bytes, sampleTable, 'stsd'), 12),
-      timescale: readField(bytes, trak, 'timescale') || defaultTimescale,
-      sampleTable,
-    };
-  });
+  return traks
+    .filter((trak) => isMp4SubtitleHandler(readMp4HandlerType(bytes, trak)))
+    .filter((trak) => !chapterIds.has(readMp4TrackId(bytes, trak)))
+    .map((trak, position) => parseMp4Track(bytes, trak, position + 1));
 }

@@ -1,6 +1,15 @@
 // Small files made by hand, for what the usual programs never write.
 import { concatBytes } from '../bytes';
-import { mkvId } from '../mkv/ids';
+import {
+  mkvIdClusterTimestamp,
+  mkvIdCodecId,
+  mkvIdEbmlHeader,
+  mkvIdSegment,
+  mkvIdSimpleBlock,
+  mkvIdTrackEntry,
+  mkvIdTrackNumber,
+  mkvIdTrackType,
+} from '../mkv/ids';
 
 /** Text, single bytes, or what has been built before. */
 type Content = string | readonly number[] | Uint8Array;
@@ -23,19 +32,19 @@ export const elementOfUnknownSize = (id: number, ...contents: Content[]) =>
 
 export const subtitleEntry = (number: number, codec = 'S_TEXT/UTF8') =>
   element(
-    mkvId.trackEntry,
-    element(mkvId.trackNumber, [number]),
-    element(mkvId.trackType, [17]),
-    element(mkvId.codecId, codec),
+    mkvIdTrackEntry,
+    element(mkvIdTrackNumber, [number]),
+    element(mkvIdTrackType, [17]),
+    element(mkvIdCodecId, codec),
   );
 
-export const clusterTime = (ticks: number) => element(mkvId.clusterTimestamp, uint32(ticks));
+export const clusterTime = (ticks: number) => element(mkvIdClusterTimestamp, uint32(ticks));
 
 /** Of track 1, at its cluster's time. */
-export const simpleBlock = (text: string) => element(mkvId.simpleBlock, [0x81, 0, 0, 0], text);
+export const simpleBlock = (text: string) => element(mkvIdSimpleBlock, [0x81, 0, 0, 0], text);
 
 export const matroska = (...children: Content[]) =>
-  join(element(mkvId.ebmlHeader), elementOfUnknownSize(mkvId.segment, ...children));
+  join(element(mkvIdEbmlHeader), elementOfUnknownSize(mkvIdSegment, ...children));
 
 export function box(type: string, ...contents: Content[]) {
   const data = join(...contents);

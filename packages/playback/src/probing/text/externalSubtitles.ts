@@ -10,36 +10,36 @@ import { parseClockTimestamp, parseTtmlTimestamp } from './timestamps';
 
 const arrow = '-->';
 
-/** The one cue, or none when its times or its text are of no use. */
-function toCues(startMs: number | null, endMs: number | null, markup: string): SubtitleCue[] {
+/** Drops a cue whose times or text are of no use. */
+function pushCue(cues: SubtitleCue[], startMs: number | null, endMs: number | null, markup: string) {
   const text = cleanSubtitleText(markup);
-  return startMs !== null && endMs !== null && endMs > startMs && text ? [{ startMs, endMs, text }] : [];
+  if (startMs !== null && endMs !== null && endMs > startMs && text) cues.push({ startMs, endMs, text });
 }
 
-const parseWebVttOrSrtCues = (text: string) =>
-  text.split(/\n{2,}/).flatMap((block) => {
+function parseWebVttOrSrtCues(text: string) {
+  const cues: SubtitleCue[] = [];
+  for (const block of text.split(/\n{2,}/)) {
     const lines = block.split('\n').map((line) => line.trimEnd());
     const timingLine = lines.findIndex((line) => line.includes(arrow));
-    if (timingLine < 0) return [];
+    if (timingLine < 0) continue;
     const [start = '', rest = ''] = lines[timingLine]?.split(arrow, 2) ?? [];
     const [end = ''] = rest.trim().split(/\s/, 1);
-    return toCues(
-      parseClockTimestamp(start),
-      parseClockTimestamp(end),
-      lines.slice(timingLine + 1).join('\n'),
-    );
-  });
+    const markup = lines.slice(timingLine + 1).join('\n');
+    pushCue(cues, parseClockTimestamp(start), parseClockTimestamp(end), markup);
+  }
+  return cues;
+}
 
-const parseAssCues = (text: string) =>
-  text
-    .split('\n')
-    .filter(isAssDialogueLine)
-    .flatMap((line) => {
-      const fields = line.split(',');
-      const [, start = '', end = ''] = fields;
-      const markup = normalizeAssText(fields.slice(assDialogueTextField).join(','));
-      return toCues(parseClockTimestamp(start), parseClockTimestamp(end), markup);
-    });
+function parseAssCues(text: string) {
+  const cues: SubtitleCue[] = [];
+  for (const line of text.split('\n').filter(isAssDialogueLine)) {
+    const fields = line.split(',');
+    const [, start = '', end = ''] = fields;
+    const markup = normalizeAssText(fields.slice(assDialogueTextField).join(','));
+    pushCue(cues, parseClockTimestamp(start), parseClockTimestamp(end), markup);
+  }
+  return cues;
+}
 
 const readXmlAttribute = (attributes: string, name: string) =>
   new RegExp(`(?:^|\\s)${name}\\s*=\\s*["']([^"']+)["']`, 'i').exec(attributes)?.[1];
@@ -52,16 +52,15 @@ function readTtmlTimes(attributes: string): [startMs: number | null, endMs: numb
 }
 
 /** Cut at the closing tags first: a search from each opening tag would take ages in a text that closes none. */
-const parseTtmlCues = (text: string) =>
-  text
-    .split(/<\/p>/i)
-    .slice(0, -1)
-    .flatMap((piece) => {
-      const tagStart = piece.search(/<p\b/i);
-      const tagEnd = tagStart < 0 ? -1 : piece.indexOf('>', tagStart);
-      if (tagEnd < 0) return [];
-      return toCues(...readTtmlTimes(piece.slice(tagStart, tagEnd)), piece.slice(tagEnd + 1));
-    });
+function parseTtmlCues(text: string) {
+  const cues: SubtitleCue[] = [];
+  for (const piece of text.split(/<\/p>/i).slice(0, -1)) {
+    const tagStart = piece.search(/<p\b/i);
+    const tagEnd = tagStart < 0 ? -1 : piece.indexOf('>', tagStart);
+    if (tagEnd >= 0) pushCue(cues, ...readTtmlTimes(piece.slice(tagStart, tagEnd)), piece.slice(tagEnd + 1));
+  }
+  return cues;
+}
 
 /** Each format is known by its content type, its address or its text. The first that fits is taken. */
 const formats = [
