@@ -2,8 +2,16 @@
 const requestTimeoutMs = 120_000;
 
 /** Drive and the pairing service let pages in directly, so no request goes through the host's proxy. */
-export const send = (url: string, request: RequestInit = {}, fetchImpl = fetch): Promise<Response> =>
-  fetchImpl(url, { ...request, signal: AbortSignal.timeout(requestTimeoutMs) });
+export async function send(url: string, request: RequestInit = {}, fetchImpl = fetch): Promise<Response> {
+  try {
+    const response = await fetchImpl(url, { ...request, signal: AbortSignal.timeout(requestTimeoutMs) });
+    // The body is read here too, because the connection may end in the middle of it.
+    return new Response((await response.text()) || null, { status: response.status });
+  } catch (cause) {
+    // The platform's own words are "Failed to fetch" and "signal timed out".
+    throw new Error('The network connection was interrupted.', { cause });
+  }
+}
 
 export const postJson = (value: unknown) => ({
   method: 'POST',

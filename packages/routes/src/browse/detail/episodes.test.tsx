@@ -119,7 +119,10 @@ test('Down leads from the actions past the season to the episodes, and Up back t
   const stops = [];
   for (const key of ['Down', 'Right', 'Down', 'Down', 'Up', 'Up', 'Up']) {
     await press(`Arrow${key}`);
-    stops.push(document.activeElement?.getAttribute('aria-label'));
+    const stop = document.activeElement;
+    stops.push(
+      stop?.getAttribute('aria-label') ?? stop?.querySelector('.app-shell__episode-name')?.textContent,
+    );
   }
   expect(stops.join()).toBe('Start Watching,My List,Season,a E1,Season,Start Watching,Start Watching');
 });

@@ -31,7 +31,7 @@ async function openPanel(apiBaseUrl = 'https://service.example') {
     storage: createMemoryStorageAdapter(),
     providers: createProvidersState(),
     drive: { listDriveBackups: vi.fn(async () => [target]), getDriveAccountEmail: async () => 'a@b.example' },
-    create: vi.fn(async () => {}),
+    create: vi.fn(async (_: string, _report: ReportStage) => {}),
     restore: vi.fn(async (_: string, _report: ReportStage) => {}),
     remove: vi.fn(async () => {}),
   };
@@ -136,6 +136,19 @@ describe('signed in', () => {
     await restoring;
     expect(providers.get().busyAction).toBeNull();
     expect(drive.state.get()).toMatchObject({ driveBusy: false, driveModal: { kind: 'create' } });
+  });
+
+  it('puts the failure of a backup in the place of its progress', async () => {
+    const { drive, services } = await signIn();
+    const toasts = new Map<unknown, unknown>();
+    onTestFinished(onAppEvent('qelvo:toast', (toast) => toasts.set(toast?.key, toast?.message)));
+    services.create.mockImplementation(async (_, report) => {
+      report('backup-uploading');
+      throw new Error('No room.');
+    });
+    drive.openDriveModal({ kind: 'create' });
+    await drive.confirm(t);
+    expect([...toasts.values()]).toEqual(['No room.']);
   });
 
   it('tells how a restore goes and why it failed, and leaves its dialog open', async () => {

@@ -57,7 +57,9 @@ export function createDriveBackups(services: DriveBackupsServices) {
   function reportFailure({ kind }: DriveModal, error: unknown, t: Translator) {
     const message = describeFailure(error) || t('backup.restore');
     change({ ...(error instanceof DriveAuthError && signedOut), driveError: message });
-    if (kind !== 'import' && state.get().isPanelOpen) return;
+    // A toast that tells of progress must not outlast the failure.
+    const { isPanelOpen, driveSyncProgress } = state.get();
+    if (kind !== 'import' && isPanelOpen && !driveSyncProgress) return;
     const key = kind === 'import' ? driveImportToastKey : driveBackupToastKey;
     pushAppToast({ key, message, tone: 'error', durationMs: toastDurationsMs.failure });
   }
