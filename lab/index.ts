@@ -126,11 +126,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
         return drive.answer(request);
       case 'youtube':
         return page('Trailer', '<p>The web service shows the trailer here.</p>');
-      default: {
-        const respond = async () => (await answerStream(request, account)) ?? notFound();
-        // The guide's preview reads a stream at this address itself, and all others through the proxy.
-        return host === ownHost ? openToPages(request, respond) : respond();
-      }
+      default:
+        return (await answerStream(request, account)) ?? notFound();
     }
   }
 
@@ -163,7 +160,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     if (request.faults.has('silent')) return;
     const delay = request.faults.number('slow', 5000);
     if (delay !== undefined) await setTimeout(delay);
-    const answer = await openToPages(request, async () => answerFault(request) ?? answerRequest(request));
+    const respond = async () => answerFault(request) ?? answerRequest(request);
+    const answer = await (isOpenToPages(request, host) ? openToPages(request, respond) : respond());
     await send(response, answer, request.faults, method === 'HEAD');
   }
 
@@ -202,9 +200,13 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
 
 /** These services are called by the page itself, across origins; a panel never allows that. */
 const openServices = ['3', 'dash', 'api', 'phone', 'drive', 'upload'];
+const catalogueServices = ['player_api.php', 'get.php', 'lists'];
 
-async function openToPages({ method, parts }: LabRequest, respond: () => Promise<Answer>): Promise<Answer> {
-  if (!openServices.includes(parts[0] ?? '')) return respond();
+/** The page reads posters and the guide's preview too. The app allows that for a provider far away, but not here. */
+const isOpenToPages = ({ parts: [first = ''] }: LabRequest, host: string) =>
+  openServices.includes(first) || (host === ownHost && !catalogueServices.includes(first));
+
+async function openToPages({ method }: LabRequest, respond: () => Promise<Answer>): Promise<Answer> {
   const allowed = {
     'access-control-allow-origin': '*',
     'access-control-allow-methods': 'GET, POST, DELETE',
