@@ -52,6 +52,16 @@ it('opens on what the first channel shows now, whichever answers first; an answe
   expect(new Set(seen.drawnChannels)).toEqual(new Set(['a3']));
 });
 
+it('keeps the place when an import ends and the lists are read again', async () => {
+  const { answer, press, browse, settle } = await drawGuide();
+  await answer('a1');
+  await answer('a2');
+  await press('ArrowDown');
+  act(() => browse.playlists.reload());
+  await settle();
+  expect(focused()).toBe('a2 at 10');
+});
+
 it('keeps the focus in a row whose programmes arrive late', async () => {
   const { answer, press } = await drawGuide();
   await answer('a1');

@@ -66,7 +66,7 @@ function OpenGuide() {
   );
 }
 
-/** The full programme guide: a row for each channel along the hours of the day. A reload opens it afresh. */
+/** The full programme guide: a row for each channel along the hours of the day. Another playlist opens it afresh. */
 export function TvGuideView() {
   const sourceKey = useStore(useBrowse().fullGuide.state, (state) => state.sourceKey);
   return <OpenGuide key={sourceKey} />;

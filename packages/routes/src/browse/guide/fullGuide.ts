@@ -3,7 +3,7 @@ import type { Asset } from '@qelvo/library';
 import { createStore } from '@qelvo/shell';
 import { listAllGuidesWithTimeout } from '../../guides/listAll';
 import type { BrowseCore, Unit } from '../contracts';
-import { buildKey, createLatestRun } from '../latestRun';
+import { createLatestRun } from '../latestRun';
 import { wait } from '../lists/waiting';
 import { updateStore } from '../updateStore';
 import { isAsset, mayLoadGuide } from './channels';
@@ -19,7 +19,7 @@ const fullEpgInitialLoaderGuardTimeoutMs = 2500;
 const mostFetchesAtOnce = fullEpgInitialParallelFetchCount + fullEpgLazyParallelFetchCount;
 
 export interface FullGuideState {
-  /** Names the playlist and its reload; null while the guide is off. */
+  /** Names the playlist; null while the guide is off. */
   readonly sourceKey: string | null;
   /** The day on which the guide was opened. */
   readonly day: TimeSpan;
@@ -59,7 +59,7 @@ const createEmptyState = (sourceKey: string | null): FullGuideState => ({
 
 /** The channels of the full guide, and their programmes, which are fetched channel by channel. */
 export function createFullGuideState(core: BrowseCore): FullGuideUnit {
-  const { input, gate, playlists, place, items, services } = core;
+  const { input, gate, place, items, services } = core;
   const state = createStore(createEmptyState(null));
   const runSource = createLatestRun();
   const runFallback = createLatestRun();
@@ -165,10 +165,10 @@ export function createFullGuideState(core: BrowseCore): FullGuideUnit {
       // The guide keeps its playlist when that is closed behind it.
       const playlistId = place.state.get().openedPlaylistId ?? source?.playlistId;
       if (routeType !== 'live' || !isFullEpgMode || !playlistId) return stop();
-      const sourceKey = buildKey(playlistId, playlists.state.get().reloadToken);
-      runSource(sourceKey, async (signal) => {
+      // A reload, as at the end of an import, only renews the channels: the person keeps their place.
+      runSource(playlistId, async (signal) => {
         source = { playlistId, signal, inFlight: new Set(), rows: null };
-        state.set(createEmptyState(sourceKey));
+        state.set(createEmptyState(playlistId));
       });
       if (source) syncAllLiveGuides(source);
     },
