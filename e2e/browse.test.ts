@@ -66,10 +66,9 @@ function createKeys(app: App): Hands {
     },
     async openCard(cards, row) {
       const id = await cardAt(app, cards, row).getAttribute('data-id');
-      // After Enter on a playlist, one arrow must lead into its list.
+      // After Enter on a playlist, its list takes the focus by itself.
       if (cards === playlistCards) await pressUntilFocused('Right', cards);
-      else await app.press('Down');
-      expect(await hasFocus(app, cards)).toBe(true);
+      await expect.poll(() => hasFocus(app, cards)).toBe(true);
       await pressUntilFocused('Down', `[data-id="${id}"]`);
       await app.press('Enter');
       return id;

@@ -138,7 +138,8 @@ test('by keys: a film and an episode of an M3U playlist play, resume and are dow
 
   await openTitle(/Movies/, film);
   await button(app, 'Trailer').waitFor();
-  await app.press('Right Right Enter');
+  await expect.poll(app.focused).toBe('Start Watching');
+  await app.press('Right Enter');
   await page.frameLocator('iframe').getByText('shows the trailer').waitFor();
   await app.press('Esc');
   await expect.poll(app.focused).toBe('Trailer');
@@ -152,12 +153,12 @@ test('by keys: a film and an episode of an M3U playlist play, resume and are dow
   await moveTo('Right', /^Download$/);
   await app.press('Enter');
   await expect.poll(() => countDownloads(app)).toBe(1);
-  await app.press('Esc Down');
+  await app.press('Esc');
   await expect.poll(app.focused).toContain(film);
 
   await openTitle(/Series/, series);
   await button(app, 'Low Water').waitFor();
-  await app.press('Down Down Down');
+  await app.press('Down Down');
   await moveTo('Right', /Low Water/);
   await app.press('Enter');
   const episodeLeftAt = await watchSome();

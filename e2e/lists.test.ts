@@ -40,11 +40,10 @@ test('the keys lead through the lists, and posters that never answer hold nothin
 
   // The first batch doesn't fill this window, and more come without any scrolling.
   await page.locator(channelCards).nth(24).waitFor();
+  await expect.poll(() => findFocusedRow(app, channelCards)).toBe(0);
   await walkDownTo(app, channelCards, 102);
   await app.press('Left');
-  await page.locator(playlistCards).first().waitFor();
-  await app.press('Down');
-  expect(await findFocusedRow(app, playlistCards)).toBe(1);
+  await expect.poll(() => findFocusedRow(app, playlistCards)).toBe(1);
 
   // The search box keeps the keys while one types, and gives them back.
   await app.press('Control+f');

@@ -32,6 +32,7 @@ export { useFavoritesCleanup } from './favorites/useFavoritesCleanup';
 export { type AppSpatialNavigationController, resolveFocusableNodes } from './focus/controller';
 export { canTakeFocus, listFocusable } from './focus/focusable';
 export { type Direction, findNearestBox } from './focus/geometry';
+export { useLostFocus } from './focus/lostFocus';
 export {
   focusBrowseContentDomTarget,
   focusLiveEpgDomTarget,

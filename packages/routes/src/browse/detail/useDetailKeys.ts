@@ -5,6 +5,7 @@ import {
   isActivationEvent,
   isBackKeyEvent,
   resolveDirectionFromKeyboard,
+  useLostFocus,
 } from '@qelvo/shell';
 import { type FocusEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from 'react';
 import { findNextControl, listBands } from './actionNavigation';
@@ -15,6 +16,8 @@ const isCovered = () => hasActionModalOverlayOpen() || document.querySelector('.
 export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: () => void) {
   /** The arrows go on from here, also after the focus has left the page. */
   const lastControl = useRef<HTMLElement | null>(null);
+
+  useLostFocus(true, () => listBands(pageRef.current)[0]?.[0]?.focus({ preventScroll: true }));
 
   // Heard before everything else, wherever the focus is: no arrow may reach the list behind the page.
   useEffect(() => {

@@ -1,4 +1,4 @@
-import { hasActionModalOverlayOpen, onAppEvent } from '@qelvo/shell';
+import { hasActionModalOverlayOpen, onAppEvent, useLostFocus } from '@qelvo/shell';
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { RevealCard } from './reveal';
 
@@ -68,12 +68,14 @@ export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: Ca
     if (isLaidOut) revealSelected();
   }, [isLaidOut]);
 
-  const answerFocusRequest = useEffectEvent(() => {
+  function takeFocus() {
     if (isHidden || hasActionModalOverlayOpen() || isTypingInListSearch()) return;
     if (movingId) focusCard(movingId);
     else focusRow(Math.min(lastRow.current, records.length - 1));
-  });
+  }
+  const answerFocusRequest = useEffectEvent(takeFocus);
   useLayoutEffect(() => onAppEvent('qelvo:focus-browse-content', () => answerFocusRequest()), []);
+  useLostFocus(isLaidOut && !isHidden && records.length > 0, takeFocus);
 
   // A card that comes into another block is a new element, and takes the focus over from the old one.
   useLayoutEffect(() => focusCard(registry.takeDroppedFocusId()));
