@@ -5,6 +5,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { mediaFile } from '@qelvo/lab';
 import { afterAll, afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -97,6 +98,16 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     expect(player.seekBy(60)).toBe(true);
     await waitFor('progress');
     expect(all('progress')[0]?.currentTime).toBeGreaterThan(100);
+  });
+
+  it('has a picture at whatever moment of its start it is shown', async () => {
+    open(address('movie/1000001.mp4'), 60);
+    while (all('progress').length === 0) {
+      player.setVisible(false);
+      player.setVisible(true);
+      await setImmediate();
+    }
+    await vi.waitFor(() => expect(Math.min(...quarters())).toBeGreaterThan(0), { timeout: 30_000 });
   });
 
   it.each(['ts', 'm3u8'])(

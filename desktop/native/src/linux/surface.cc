@@ -70,18 +70,13 @@ class X11Surface : public Surface {
   }
 
   bool Create(uint32_t parent) {
-    const uint32_t id = xcb_.generate_id(connection_);
-    const uint32_t values[] = {kOpaqueBlack, kOpaqueBlack};
-    if (!Done(xcb_.create_window(connection_, 0, id, parent, 0, 0, 1, 1, 0, 0, 0, kBackPixel | kBorderPixel,
-                                 values))) {
-      return false;
-    }
-    window_ = id;
-    return true;
+    window_ = CreateChild(parent);
+    video_ = window_ ? CreateChild(window_) : 0;
+    return video_ && Done(xcb_.map_window(connection_, video_));
   }
 
   Options VideoOptions() const override {
-    const std::string id = std::to_string(window_);
+    const std::string id = std::to_string(video_);
     // Without a graphics card, drawing through OpenGL in software costs more than plain X11 does.
     const bool graphicsCard = access("/dev/dri/renderD128", R_OK | W_OK) == 0 || access("/dev/nvidia0", R_OK) == 0;
     if (graphicsCard) return {{"wid", id}, {"vo", "gpu,x11"}, {"gpu-context", "x11egl"}, {"hwdec", "auto-safe"}};
@@ -94,8 +89,9 @@ class X11Surface : public Surface {
                                static_cast<uint32_t>(std::max(1, b.Pixels(b.height))),
                                // The shell may have put the window's own page on top since.
                                kAbove};
-    return Done(
-        xcb_.configure_window(connection_, window_, kX | kY | kWidth | kHeight | kStackMode, values));
+    const uint32_t* size = values + 2;
+    return Done(xcb_.configure_window(connection_, window_, kX | kY | kWidth | kHeight | kStackMode, values)) &&
+           Done(xcb_.configure_window(connection_, video_, kWidth | kHeight, size));
   }
 
   bool SetVisible(bool visible) override {
@@ -103,6 +99,15 @@ class X11Surface : public Surface {
   }
 
  private:
+  // 0 when it can't be made.
+  uint32_t CreateChild(uint32_t parent) {
+    const uint32_t id = xcb_.generate_id(connection_);
+    const uint32_t values[] = {kOpaqueBlack, kOpaqueBlack};
+    const Cookie made =
+        xcb_.create_window(connection_, 0, id, parent, 0, 0, 1, 1, 0, 0, 0, kBackPixel | kBorderPixel, values);
+    return Done(made) ? id : 0;
+  }
+
   bool Done(Cookie cookie) {
     void* failure = xcb_.request_check(connection_, cookie);
     std::free(failure);
@@ -112,6 +117,9 @@ class X11Surface : public Surface {
   const Xcb& xcb_;
   void* connection_;
   uint32_t window_ = 0;
+  // Fills `window_` and is never hidden or shown itself. When the window given to libmpv appears while libmpv
+  // starts, it takes the news for that of its own window, never shows that one, and the picture stays black.
+  uint32_t video_ = 0;
 };
 
 }  // namespace
