@@ -118,7 +118,7 @@ test('by keys: a film and an episode of an M3U playlist play, resume and are dow
     await expect.poll(() => app.press('Right').then(() => page.locator('[data-id]:focus').count())).toBe(1);
     await app.press('Enter');
     await page.locator('.app-shell__vod-row').first().waitFor();
-    await moveTo('Up', new RegExp(title));
+    await expect.poll(app.focused).toContain(title);
     await app.press('Enter');
     await page.getByRole('article', { name: title }).waitFor();
   }
