@@ -58,7 +58,8 @@ export function clearAndImportSnapshot(
   return runWrite(database, recordStores, async (transaction) => {
     if (!keepsLocks) forgetLocks(transaction);
     for (const name of recordStores) {
-      transaction.objectStore(name).clear();
+      // Not `clear`: that also removes every index entry one by one, which takes minutes for 100,000 rows.
+      transaction.objectStore(name).delete(IDBKeyRange.lowerBound(''));
       forgetNames(transaction.objectStore(name));
     }
     await bulkPutRows(transaction.objectStore('providers'), snapshot.providers, toProviderRow);
