@@ -1,7 +1,7 @@
 import { warn } from '@qelvo/common';
 import { appLibraryDatabase } from '@qelvo/library';
 import { consumeModalKeyboardEvent, type SettingsRouteProps, sendAppEvent } from '@qelvo/shell';
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, PointerEvent } from 'react';
 import { ActionRow } from './ActionRow';
 import { buildActionSelector, type SettingsActionId } from './actions';
 import { navigateToDrivePanel } from './drive/panelRoute';
@@ -26,6 +26,11 @@ function handleActionKeyDown(event: KeyboardEvent) {
   if (arrow !== 'left') return;
   consumeModalKeyboardEvent(event);
   sendAppEvent('qelvo:focus-sidebar');
+}
+
+/** A press closes the folder's panel, and the rows move: the click must still reach what was pressed. */
+function holdPressedButton({ target, pointerId }: PointerEvent) {
+  if (target instanceof Element) target.closest('button')?.setPointerCapture(pointerId);
 }
 
 const hasLockedFavoritePlaylist = () =>
@@ -57,6 +62,7 @@ export function ActionList(props: ActionListProps) {
       className="app-shell__settings-actions"
       aria-label={t('tv.shell.sidebar.tools.globalSettings')}
       onKeyDown={handleActionKeyDown}
+      onPointerDown={holdPressedButton}
     >
       <ActionRow {...row('providers')} onActivate={props.onNavigateProviders} />
       <ActionRow {...row('download-folder')} rightTarget=".app-shell__settings-detail button" />
