@@ -157,7 +157,7 @@ test('by keys: a film and an episode of an M3U playlist play, resume and are dow
   await expect.poll(app.focused).toContain(film);
 
   await openTitle(/Series/, series);
-  await button(app, 'Low Water').waitFor();
+  await episode(app, 'Low Water').waitFor();
   await app.press('Down Down');
   await moveTo('Right', /Low Water/);
   await app.press('Enter');
