@@ -23,9 +23,9 @@ const listProgrammes = (from: number, to: number) =>
     } as GuideEntry;
   });
 
-async function showChannel(nowAndNext: readonly GuideEntry[], listAll: typeof guides.listAll) {
+async function showChannel(nowAndNext: GuideEntry[] | Promise<GuideEntry[]>, listAll: typeof guides.listAll) {
   await library.assets.upsert(createAsset({ id: 'channel', xmltvChannelId: 'http://panel/guide' }));
-  vi.spyOn(guides, 'listCurrentAndNext').mockResolvedValue(nowAndNext);
+  vi.spyOn(guides, 'listCurrentAndNext').mockImplementation(async () => nowAndNext);
   vi.spyOn(guides, 'listAll').mockImplementation(listAll);
   return showPlayer(channel);
 }
@@ -67,6 +67,17 @@ it('stops waiting for a slow guide, shows now and next, and drops the late answe
   expect(readCard()).toBe('0');
   await wait(5000);
   expect(await stepToEnd('ArrowRight')).toBe('1');
+});
+
+it('shows now and next also when they come after it has stopped waiting', async () => {
+  let answer = (_: GuideEntry[]) => {};
+  await showChannel(new Promise((resolve) => (answer = resolve)), async () => []);
+  await clickButton('EPG');
+  await wait(3000);
+  expect(readCard()).toBe('Program data unavailable.');
+  answer(listProgrammes(0, 1));
+  await wait(100);
+  expect(readCard()).toBe('0');
 });
 
 it.each([

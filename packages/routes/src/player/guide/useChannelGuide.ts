@@ -38,6 +38,12 @@ export function useChannelGuide({ id, isLive, sourceReference }: PlaybackSession
     };
   }, [id, isPanelOpen]);
 
+  // During an import even now and next may come only after the panel has stopped waiting.
+  const canFillEmptyPanel = hasAnswer && timeline.entries.length === 0 && liveEntries.length > 0;
+  useEffect(() => {
+    if (canFillEmptyPanel) commit(null);
+  }, [canFillEmptyPanel]);
+
   return {
     liveEntries,
     timeline,
