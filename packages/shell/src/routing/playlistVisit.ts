@@ -9,7 +9,8 @@ export const buildPlaylistVisitHistoryReference = (playlist: Playlist): SavedRef
   remoteId: Number.isFinite(playlist.xtreamId) ? Math.trunc(playlist.xtreamId) : 0,
   title: playlist.name,
   subtitle: null,
-  imageUrl: playlist.iconUrl || null,
+  // A built-in icon is a name, which must not be fetched as an address.
+  imageUrl: (!playlist.isSystemIcon && playlist.iconUrl) || null,
   playlistId: playlist.id,
   seriesId: null,
   playbackUrl: null,
