@@ -120,10 +120,12 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
 
   return {
     state: answered,
-    isOpening: () =>
-      place.state.get().openedPlaylistId === null &&
-      !place.state.get().isDetailView &&
-      (findDuePlaylistId() !== null || findDueItemId() !== null),
+    isOpening() {
+      const { openedPlaylistId, isDetailView } = place.state.get();
+      // The address of a page alone shows no list, so its opened playlist is nothing to look at meanwhile.
+      const showsList = openedPlaylistId !== null && !input.get().isDirectDetailRoute;
+      return !showsList && !isDetailView && (findDuePlaylistId() !== null || findDueItemId() !== null);
+    },
 
     follow() {
       followPlaylist();

@@ -91,6 +91,16 @@ describe('in and out', () => {
     expect([selectView(browse), location.hash]).toEqual(['catalog', '#/movies/list']);
   });
 
+  test('no list shows while the page that an address names is on its way', async () => {
+    const { browse, settle } = await createTestBrowse({
+      address: 'movie-detail/a1/playlist/list',
+      items: films,
+      access: { ensureItemAccess: () => new Promise(() => {}) },
+    });
+    await settle();
+    expect([browse.place.state.get().openedPlaylistId, browse.address.isOpening()]).toEqual(['list', true]);
+  });
+
   test('the preview follows only the row on which the focus rests', async () => {
     vi.useFakeTimers();
     const { browse } = await createTestBrowse({ address: 'movies/list', items: films });
