@@ -12,6 +12,8 @@ const roundsBetweenReadings = [20, 100, 100];
 /** Longer than an idle connection is kept open. */
 const restMs = 8000;
 const playTimeoutMs = 30_000;
+/** Each playback goes on where the last one stopped, and no title may come to its end. */
+const titlesInTurn = 6;
 
 const toMegabytes = (bytes: number) => Number((bytes / 2 ** 20).toFixed(1));
 
@@ -29,7 +31,7 @@ async function goRound({ page }: DrivenApp, round: number) {
   await page.locator('.app-shell__playlist-card').first().click();
   await page
     .locator('.app-shell__browse-item')
-    .nth(round % 2)
+    .nth(Math.floor(round / 3) % titlesInTurn)
     .click();
   if (screen === 'Movies') await page.locator('[data-action-id="playback"]').click();
   if (screen === 'Series') await page.locator('.app-shell__episode-card').first().click();
@@ -74,10 +76,14 @@ export default {
     const app = await openApp({ lab });
     try {
       await importProvider(app, lab.panel);
-      const readings = [];
+      const readings: object[] = [];
       let round = 0;
       for (const count of roundsBetweenReadings) {
-        for (const end = round + count; round < end; round++) await goRound(app, round);
+        for (const end = round + count; round < end; round++) {
+          await goRound(app, round).catch((cause: unknown) => {
+            throw new Error(`Round ${round} failed after ${JSON.stringify(readings)}`, { cause });
+          });
+        }
         readings.push({ rounds: round, ...(await takeReading(app, lab)) });
       }
       return readings;
