@@ -101,7 +101,9 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     /** Presses keys such as "Down Down Enter Esc", each after the page has drawn the one before. */
     async press(keys: string) {
       for (const key of parseKeys(keys)) {
-        await driven.page.keyboard.press(key);
+        const { keyboard } = driven.page;
+        // `press` lets go only once the page has answered, which on a busy machine makes a long press of Enter.
+        await (key === 'Enter' ? Promise.all([keyboard.down(key), keyboard.up(key)]) : keyboard.press(key));
         await waitForDrawing(driven.page);
       }
     },
