@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import { promisify } from 'node:util';
 import { inRoot } from './paths.mjs';
@@ -14,27 +15,34 @@ async function hidePointer(display) {
 }
 
 // The shell waits for the end of its input, which comes with our own end, however that happens. The window
-// manager ends with the server.
-const untilWeEnd = 'Xvfb "$@" & cat; kill $!';
+// manager ends with the server. Only the server keeps the pipe for its number, so that its end shows there.
+const untilWeEnd = 'Xvfb "$@" & exec 3>&-; cat; kill $!';
+
+/**
+ * On a number picked at random. Xvfb itself would take the lowest free one, and a server that is just ending there
+ * would still remove the new one's socket.
+ */
+async function startServer(size, attempts = 3) {
+  const name = `:${randomInt(100, 20_000)}`;
+  const screen = [name, '-displayfd', '3', '-noreset', '-nolisten', 'tcp', '-screen', '0', `${size}x24`];
+  const extensions = ['Composite', 'RENDER', 'GLX'].flatMap((extension) => ['+extension', extension]);
+  const server = spawn('sh', ['-c', untilWeEnd, 'sh', ...screen, ...extensions], {
+    stdio: ['pipe', 'ignore', 'ignore', 'pipe'],
+    detached: true,
+  });
+  const [number] = await Promise.race([once(server.stdio[3], 'data'), once(server.stdio[3], 'end')]);
+  if (number) return { name, server };
+  server.stdin.end();
+  if (attempts > 1) return startServer(size, attempts - 1);
+  throw new Error('The virtual display (Xvfb) did not start.');
+}
 
 /**
  * Starts an X server without a screen, on a free number, with a window manager.
  * @param {{ size?: string, bare?: boolean }} [options] `bare`: windows fill the display and have no frame
  */
 export async function startDisplay({ size = '1440x900', bare = false } = {}) {
-  const screen = ['-displayfd', '3', '-nolisten', 'tcp', '-screen', '0', `${size}x24`];
-  const extensions = ['Composite', 'RENDER', 'GLX'].flatMap((name) => ['+extension', name]);
-  const server = spawn('sh', ['-c', untilWeEnd, 'sh', ...screen, ...extensions], {
-    stdio: ['pipe', 'ignore', 'ignore', 'pipe'],
-    detached: true,
-  });
-  const [number] = await Promise.race([
-    once(server.stdio[3], 'data'),
-    once(server.stdio[3], 'end').then(() => {
-      throw new Error('The virtual display (Xvfb) did not start.');
-    }),
-  ]);
-  const name = `:${String(number).trim()}`;
+  const { name, server } = await startServer(size);
   const settings = bare ? ['--config-file', inRoot('scripts/tools/bareWindows.xml')] : [];
   const manager = spawn('openbox', ['--sm-disable', ...settings], {
     stdio: 'ignore',

@@ -1,7 +1,12 @@
 import { warn } from '@qelvo/common';
 import { createStore } from '@qelvo/shell';
 import type { SectionKey } from '../sections/contracts';
-import { performSearch, type SearchRequest, type SearchServices } from './performSearch';
+import {
+  performSearch,
+  prepareLibrarySearch,
+  type SearchRequest,
+  type SearchServices,
+} from './performSearch';
 import type { SearchResults } from './results';
 
 /** Typing starts one search, not one for every key. */
@@ -31,6 +36,7 @@ export function createSearch(services: SearchServices) {
   const cache = new Map<string, { readonly results: SearchResults; readonly storedAt: number }>();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let running: AbortController | undefined;
+  let prepared: Promise<unknown> | undefined;
 
   function readCache(key: string) {
     for (const [known, { storedAt }] of cache) {
@@ -64,8 +70,11 @@ export function createSearch(services: SearchServices) {
   function schedule(changes: Partial<SearchState>) {
     stop();
     update(changes);
-    if (state.get().query) timer = setTimeout(() => void run(state.get()), searchDelayMs);
-    else update({ isLoading: false });
+    const { query } = state.get();
+    if (!query) return update({ isLoading: false });
+    // Once, while the person is still typing.
+    prepared ??= prepareLibrarySearch(services, query).catch((error) => warn('Search failed:', error));
+    timer = setTimeout(() => void run(state.get()), searchDelayMs);
   }
 
   return {

@@ -26,6 +26,10 @@ const itemSections = ['series', 'movies', 'liveChannels'] as const;
 const resolveLimit = ({ expandedSection, previewLimit }: SearchRequest, key: SectionKey) =>
   key === expandedSection ? expandedLimit : previewLimit + 1;
 
+/** The library's first search reads all its names from the disk. This one does that, and is shown to nobody. */
+export const prepareLibrarySearch = ({ library }: SearchServices, query: string) =>
+  Promise.all([library.assets, library.series].map((items) => items.search(query, { limit: 1 })));
+
 /**
  * Shows the library's hits at once, and the active provider's as each of its lists arrives: a provider may take
  * most of a minute. Resolves with the results when they are complete, and with null when a list has failed.
