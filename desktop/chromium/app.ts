@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { App as ElectronApp } from 'electron';
 import packageJson from '../../package.json' with { type: 'json' };
 import { closeBrowsers } from './browser';
+import { appendSwitch, getSwitchValue } from './commandLine';
 import { closeDisplay, openDisplay } from './display';
 import type { ElectronPart } from './electronPart';
 import { createEvent } from './event';
@@ -9,15 +10,9 @@ import { openWindows } from './openWindows';
 import { createPaths } from './paths';
 import { type InstanceLock, takeInstanceLock } from './singleInstance';
 
-/** The value of a switch given as `--name=value`; empty when there is none. */
-function getSwitchValue(name: string) {
-  const prefix = `--${name}=`;
-  return process.argv.find((argument) => argument.startsWith(prefix))?.slice(prefix.length) ?? '';
-}
-
 class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine'> {
   readonly name = packageJson.productName;
-  readonly commandLine = { getSwitchValue };
+  readonly commandLine = { getSwitchValue, appendSwitch };
   readonly #paths = createPaths(this.name);
   readonly #ready = new Promise<void>((resolve) => this.once('ready', resolve));
   #isQuitting = false;

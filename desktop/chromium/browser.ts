@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import type { Rectangle } from 'electron';
+import { listAppendedSwitches } from './commandLine';
 import { findChromium, rootSwitches } from './executable.mjs';
 import { type Connection, connect, type Session } from './protocol';
 
@@ -101,6 +102,7 @@ function start(profile: string, { x, y, width, height }: Rectangle): ChildProces
       `--window-position=${x},${y}`,
       `--accept-lang=${readSystemLanguage()}`,
       ...switches,
+      ...listAppendedSwitches(),
       ...rootSwitches,
       ...passedOn,
     ],

@@ -18,6 +18,10 @@ const playerPreloadDelayMs = 2000;
 // First of all: the services and the single instance belong to that folder.
 applyChosenUserDataFolder();
 
+// While a large catalogue is read, nearly every new object stays. The page's garbage collector moves all new objects
+// in one pause: with the usual room for them that took 80 ms, with 8 MB it takes a fraction of that.
+app.commandLine.appendSwitch('js-flags', '--max-semi-space-size=8');
+
 const desktopPlayerWindowController = new DesktopPlayerWindowController();
 const desktopDownloadManager = new DesktopDownloadManager();
 const desktopM3uFileManager = new DesktopM3uFileManager();

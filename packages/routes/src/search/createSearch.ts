@@ -36,7 +36,7 @@ export function createSearch(services: SearchServices) {
   const cache = new Map<string, { readonly results: SearchResults; readonly storedAt: number }>();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let running: AbortController | undefined;
-  let prepared: Promise<unknown> | undefined;
+  let isPrepared = false;
 
   function readCache(key: string) {
     for (const [known, { storedAt }] of cache) {
@@ -73,7 +73,8 @@ export function createSearch(services: SearchServices) {
     const { query } = state.get();
     if (!query) return update({ isLoading: false });
     // Once, while the person is still typing.
-    prepared ??= prepareLibrarySearch(services, query).catch((error) => warn('Search failed:', error));
+    if (!isPrepared) prepareLibrarySearch(services, query).catch((error) => warn('Search failed:', error));
+    isPrepared = true;
     timer = setTimeout(() => void run(state.get()), searchDelayMs);
   }
 

@@ -1,0 +1,14 @@
+/** The value of a switch given as `--name=value`; empty when there is none. */
+export function getSwitchValue(name: string) {
+  const prefix = `--${name}=`;
+  return process.argv.find((argument) => argument.startsWith(prefix))?.slice(prefix.length) ?? '';
+}
+
+const appendedSwitches: string[] = [];
+
+/** For the browsers that start from now on. */
+export function appendSwitch(name: string, value: string) {
+  appendedSwitches.push(`--${name}=${value}`);
+}
+
+export const listAppendedSwitches = (): readonly string[] => appendedSwitches;
