@@ -21,9 +21,9 @@ test.for([
     async function type(text: string) {
       await app.waitForShell();
       await app.press('Control+k');
-      await page.locator('.desktop-sidebar__search input:focus').waitFor();
+      await app.page.locator('.desktop-sidebar__search input:focus').waitFor();
       await app.press('Control+a Delete');
-      await page.keyboard.type(text);
+      await app.page.keyboard.type(text);
     }
     async function search(text: string) {
       await type(text);
@@ -88,9 +88,9 @@ test.for([
 
     // The library's hits don't wait for a provider that says nothing.
     lab.faults.set({ kind: 'silent' });
-    await page.reload();
+    await app.restart();
     await type(channel);
     await findSectionCard(app, 'Live TV').waitFor();
-    expect(await page.locator('.app-search__spinner').count()).toBe(1);
+    expect(await app.page.locator('.app-search__spinner').count()).toBe(1);
   },
 );
