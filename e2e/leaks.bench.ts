@@ -7,13 +7,17 @@ import { importProvider } from '../scripts/tools/provider.mjs';
 import { openApp } from './testing/bench';
 import { waitUntilPlaying } from './testing/player';
 
-/** The first rounds load the screens and fill the caches, so the figures after them are the anchor. */
-const roundsBetweenReadings = [20, 100, 100];
 /** Longer than an idle connection is kept open. */
 const restMs = 8000;
 const playTimeoutMs = 30_000;
 /** Each playback goes on where the last one stopped, and no title may come to its end. */
 const titlesInTurn = 6;
+const screens = ['Movies', 'Series', 'Live TV'];
+/**
+ * The first rounds load the screens and fill the caches, so the figures after them are the anchor. Every reading
+ * follows the same title, because the browser keeps something of the last page that it has shown.
+ */
+const roundsBetweenReadings = [2, 6, 6].map((turns) => turns * titlesInTurn * screens.length);
 
 const toMegabytes = (bytes: number) => Number((bytes / 2 ** 20).toFixed(1));
 
@@ -25,13 +29,13 @@ async function watch(page: Page) {
 
 /** A list, a title's page and the player; every third round a list of channels and the player. */
 async function goRound({ page }: DrivenApp, round: number) {
-  const screen = ['Movies', 'Series', 'Live TV'][round % 3] ?? '';
+  const screen = screens[round % screens.length] ?? '';
   await page.locator('.desktop-sidebar').getByTitle(screen).click();
   await page.getByRole('heading', { level: 1, name: screen, exact: true }).waitFor();
   await page.locator('.app-shell__playlist-card').first().click();
   await page
     .locator('.app-shell__browse-item')
-    .nth(Math.floor(round / 3) % titlesInTurn)
+    .nth(Math.floor(round / screens.length) % titlesInTurn)
     .click();
   if (screen === 'Movies') await page.locator('[data-action-id="playback"]').click();
   if (screen === 'Series') await page.locator('.app-shell__episode-card').first().click();
@@ -69,7 +73,7 @@ async function takeReading(app: DrivenApp, lab: Lab) {
 }
 
 export default {
-  name: 'What stays after 200 rounds of opening a list, a page and the player (aim: nothing)',
+  name: 'What stays after over 200 rounds of opening a list, a page and the player (aim: nothing)',
   async run() {
     await prepareMedia();
     const lab = await startLab({ items: 2000 });

@@ -78,4 +78,15 @@ test('the keys lead through the lists, and posters that never answer hold nothin
   await farPoster.locator('canvas').waitFor();
   await page.locator(posterCards).first().scrollIntoViewIfNeeded();
   await farPoster.locator('canvas').waitFor({ state: 'detached' });
+
+  // A list that is left doesn't stay in memory for the sake of the card that had the focus.
+  await page.locator(posterCards).first().focus();
+  const card = await page.evaluateHandle(() => new WeakRef(document.activeElement ?? document));
+  await page.locator('.desktop-sidebar').getByTitle('Downloads').click();
+  await expect
+    .poll(async () => {
+      await page.requestGC();
+      return card.evaluate((held) => held.deref() === undefined);
+    })
+    .toBe(true);
 });

@@ -138,7 +138,10 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     /** Gives the errors so far, which then no longer fail the journey. */
     takeErrors: () => errors.splice(0),
 
-    /** Quits, and starts again on the same profile. */
+    /**
+     * Quits, and starts again on the same profile. After a playback use this and not `page.reload()`, which hangs
+     * while the player's window lasts: the stand-in takes it for a wish to close that window.
+     */
     async restart(env = options.env) {
       await close();
       driven = await open(env);

@@ -65,10 +65,11 @@ export function createSpatialNavigation(options: {
   readonly page: string;
 }): SpatialNavigation {
   const sections = new Map(options.sections.map((section) => [section.id, section]));
-  const lastFocused = new Map<string, Element>();
-  let lastUsed: Element | null = null;
+  // Held weakly: one card of a list that has been left would keep all its rows in memory.
+  const lastFocused = new Map<string, WeakRef<Element>>();
+  let lastUsed: WeakRef<Element> | null = null;
+  let lastMove: { from: WeakRef<Element>; to: WeakRef<Element>; back: Direction } | null = null;
   let isPaused = false;
-  let lastMove: { from: HTMLElement; to: HTMLElement; back: Direction } | null = null;
 
   const findOwner = (element: Element) =>
     [...sections.values()].find((section) => !section.disabled && element.matches(section.selector));
@@ -89,7 +90,7 @@ export function createSpatialNavigation(options: {
     const section = sections.get(sectionId);
     if (!section || section.disabled) return false;
     const candidates = listNavigable(section.selector);
-    const last = candidates.find((element) => element === lastFocused.get(sectionId));
+    const last = candidates.find((element) => element === lastFocused.get(sectionId)?.deref());
     const standard = candidates.find(
       (element) => section.defaultElement && element.matches(section.defaultElement),
     );
@@ -124,15 +125,16 @@ export function createSpatialNavigation(options: {
   }
 
   function moveFrom(from: HTMLElement, section: SpatialSection, direction: Direction) {
-    if (section.rememberSource && lastMove?.to === from && lastMove.back === direction) {
-      if (isNavigable(lastMove.from)) return focusElement(lastMove.from);
+    if (section.rememberSource && lastMove?.to.deref() === from && lastMove.back === direction) {
+      const source = lastMove.from.deref();
+      if (source && isNavigable(source)) return focusElement(source);
     }
     const isReachable = (element: Element) => !from.contains(element) && isInSight(element, from);
     const own = listNavigable(section.selector).filter((it) => isReachable(it) && findOwner(it) === section);
     const next = findNearest(from, own, direction, section.straightOnly);
     if (next) {
       const back = ({ left: 'right', right: 'left', up: 'down', down: 'up' } as const)[direction];
-      lastMove = { from, to: next, back };
+      lastMove = { from: new WeakRef(from), to: new WeakRef(next), back };
       return focusElement(next);
     }
     if (section.selfOnly) return false;
@@ -148,7 +150,7 @@ export function createSpatialNavigation(options: {
   function move(direction: Direction) {
     const focused = document.activeElement;
     const isAnythingFocused = focused instanceof HTMLElement && focused !== document.body;
-    const from = isAnythingFocused ? focused : lastUsed;
+    const from = isAnythingFocused ? focused : lastUsed?.deref();
     if (!from || !isNavigable(from) || !options.getScope().contains(from)) return enterAny();
     const own = from.getAttribute(`data-sn-${direction}`);
     if (own !== null) return followOwnTarget(own);
@@ -171,8 +173,8 @@ export function createSpatialNavigation(options: {
   function rememberFocus({ target }: FocusEvent) {
     if (!(target instanceof Element)) return;
     const owner = findOwner(target);
-    if (owner) lastUsed = target;
-    if (owner && target.matches(owner.remembers ?? '*')) lastFocused.set(owner.id, target);
+    if (owner) lastUsed = new WeakRef(target);
+    if (owner && target.matches(owner.remembers ?? '*')) lastFocused.set(owner.id, new WeakRef(target));
   }
 
   return {
