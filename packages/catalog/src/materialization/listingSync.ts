@@ -113,11 +113,23 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     }
   };
 
+  /** A provider that has given up a type drops its categories too. One that only drops the items is at fault. */
+  const withholdsItems = async ({ categories }: Listing, type: ContentType) => {
+    for (const category of categories) {
+      if (category.type === type && (await store.count(category)) > 0) return true;
+    }
+    return false;
+  };
+
   /** Nothing is changed before the provider has given everything: it may begin to complain at any request. */
   const updateCatalog = async (listing: Listing, report: Report) => {
     report('fetching-live-items');
     const fetched = new Map<ContentType, readonly CatalogItem[]>();
-    for (const type of contentTypes) fetched.set(type, await fetchProviderItems(listing, type));
+    for (const type of contentTypes) {
+      const items = await fetchProviderItems(listing, type);
+      if (items.length === 0 && (await withholdsItems(listing, type))) throw createEmptyCatalogError(listing);
+      fetched.set(type, items);
+    }
     if ([...fetched.values()].every((items) => items.length === 0)) throw createEmptyCatalogError(listing);
 
     await playlists.replaceProviderPlaylists(listing);

@@ -71,6 +71,17 @@ it('changes nothing when the panel lists no categories of films and then complai
   expect(await database.exportSnapshot()).toEqual(before);
 });
 
+it.each(itemActions)('keeps what is stored when %s gives nothing for any listed category', async (action) => {
+  const { service, database, before } = await importAndArrange(panel);
+  lab.faults.set({ kind: 'empty', action });
+  await expect(service.syncProviderCatalog(panel)).rejects.toMatchObject({ code: 'bad_response' });
+  expect(await database.exportSnapshot()).toEqual(before);
+
+  // Should they really be gone, a refresh is the way out.
+  await service.refreshProviderCatalog(panel);
+  await service.syncProviderCatalog(panel);
+});
+
 it('refuses a new panel without any category', async () => {
   lab.faults.set({ kind: 'unlisted', value: 1000 });
   await expect(startRun().service.syncProviderCatalog(panel)).rejects.toMatchObject({
