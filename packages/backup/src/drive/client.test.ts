@@ -70,6 +70,16 @@ it.each([
   },
 );
 
+it.each(['{"error":"Too many requests"}', '{"error":{"message":"Too many requests"}}'])(
+  'takes the answer %s neither for an empty Drive nor for a deletion',
+  async (value) => {
+    const { id } = await upload('a');
+    lab.faults.set({ kind: 'says', value, path: '/drive' });
+    await expect(drive.listDriveBackups()).rejects.toThrow('Too many requests');
+    await expect(drive.deleteDriveBackup(id)).rejects.toThrow('Too many requests');
+  },
+);
+
 it('drops listed entries that lack a field, and properties that are no texts', async () => {
   await drive.listDriveBackups();
   const files = [

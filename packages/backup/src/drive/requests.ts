@@ -45,15 +45,22 @@ export async function authorizedDriveTextRequest(
   throw new DriveApiError(status, describeStatus(status));
 }
 
-export async function authorizedDriveRequest(
-  connection: DriveConnection,
-  url: string,
-  request?: DriveRequest,
-): Promise<JsonRecord> {
-  const text = await authorizedDriveTextRequest(connection, url, request);
+function parseAnswer(text: string): JsonRecord {
   try {
     return text === '' ? {} : asRecord(JSON.parse(text));
   } catch {
     throw new Error('Drive returned an unreadable JSON payload.');
   }
+}
+
+export async function authorizedDriveRequest(
+  connection: DriveConnection,
+  url: string,
+  request?: DriveRequest,
+): Promise<JsonRecord> {
+  const answer = parseAnswer(await authorizedDriveTextRequest(connection, url, request));
+  if (!answer.error) return answer;
+  // A complaint with the status of a success would read as "no backups", "no folder yet" or "deleted".
+  const complaint = [answer.error, asRecord(answer.error).message].find(isFilledText);
+  throw new DriveApiError(200, complaint ?? describeStatus(200));
 }
