@@ -3,6 +3,7 @@ import type { Asset, GuideEntry } from '@qelvo/library';
 import { type FetchImplementation, GuideBrowseError } from '../contracts';
 import { createAnswerCache } from '../foundations/answerCache';
 import { createRequests, resolveNetworkErrorMessage } from '../foundations/request';
+import { asRecord } from '../foundations/values';
 import { parseGuideEntries } from './entries';
 import { resolveCurrentAndNextGuideEntries } from './selection';
 
@@ -42,7 +43,13 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
   const answers = createAnswerCache<readonly GuideEntry[]>(guideLifetimeMs);
 
   const requestGuide = async (channelId: string, url: string) => {
-    return parseGuideEntries(await requestJson({ url, timeoutMs, fetchImpl }), channelId, url);
+    const answer = await requestJson({ url, timeoutMs, fetchImpl });
+    const entries = parseGuideEntries(answer, channelId, url);
+    // Taken for an empty guide, a panel's "Too many requests" would be kept for hours.
+    if (entries.length === 0 && asRecord(answer).error) {
+      throw new GuideBrowseError('bad_response', 'The server did not answer with a guide.');
+    }
+    return entries;
   };
 
   const fetchGuide = async (asset: GuideChannel, mode: GuideMode) => {

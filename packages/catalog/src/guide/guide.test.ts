@@ -179,6 +179,13 @@ test('a failed request is not kept, and is not followed by one for the full guid
   expect(await browser.listCurrentAndNext(guideChannel)).toHaveLength(2);
 });
 
+test('a complaint is not kept as an empty guide', async () => {
+  const fetchImpl = answerWith({ error: 'Too many requests' }, programmesAsRows(0, 1));
+  const browser = createXtreamGuideBrowser({ fetchImpl });
+  await expect(browser.listAll(guideChannel)).rejects.toMatchObject({ code: 'bad_response' });
+  expect(await browser.listAll(guideChannel)).toHaveLength(2);
+});
+
 test.each([null, '', 'one.example', 'ftp://one.example'])(
   'a channel with the guide %j has none',
   async (id) => {
