@@ -180,7 +180,7 @@ test('a failed request is not kept, and is not followed by one for the full guid
 });
 
 test('a complaint is not kept as an empty guide', async () => {
-  const fetchImpl = answerWith({ error: 'Too many requests' }, programmesAsRows(0, 1));
+  const fetchImpl = answerWith(Response.json({ error: 'Too many requests' }), programmesAsRows(0, 1));
   const browser = createXtreamGuideBrowser({ fetchImpl });
   await expect(browser.listAll(guideChannel)).rejects.toMatchObject({ code: 'bad_response' });
   expect(await browser.listAll(guideChannel)).toHaveLength(2);
