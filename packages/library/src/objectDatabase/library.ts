@@ -65,8 +65,8 @@ function createOperations(connection: LibraryConnection): LibraryOperations {
       ),
     exportSnapshot: () => readSnapshot(database),
     importSnapshot: (snapshot, options) =>
-      clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot(), options?.keepsLocks).finally(
-        () => memories.forget(recordStores),
+      memories.forgetAround(recordStores, () =>
+        clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot(), options?.keepsLocks),
       ),
   };
 }

@@ -21,7 +21,7 @@ export function createLibraryStore(
   collections: Collections,
 ): LibraryStore {
   const write = <T>(names: RecordStoreName[], operation: (transaction: IDBTransaction) => Promise<T>) =>
-    runWrite(database, names, operation).finally(() => memories.forget(names));
+    memories.forgetAround(names, () => runWrite(database, names, operation));
 
   const deleteEpisodes = async (transaction: IDBTransaction, seriesIds: readonly string[]) => {
     const episodes = transaction.objectStore('assets').index('by-series-type-season-sort');

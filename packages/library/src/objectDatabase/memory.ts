@@ -16,6 +16,9 @@ export interface StoreMemory {
 
 export function createMemories() {
   const memories = new Map<RecordStoreName, StoreMemory>();
+  const forget = (names: readonly RecordStoreName[]) => {
+    for (const name of names) memories.delete(name);
+  };
   return {
     recall(name: RecordStoreName): StoreMemory {
       const memory = memories.get(name) ?? { bookmarks: new Map() };
@@ -23,8 +26,11 @@ export function createMemories() {
       return memory;
     },
     /** Call when a write is over: reads called before it may still have learnt the old state. */
-    forget(names: readonly RecordStoreName[]): void {
-      for (const name of names) memories.delete(name);
+    forget,
+    /** For a write that may remove rows. Also before it: a read that begins meanwhile sees the rows after it. */
+    forgetAround<T>(names: readonly RecordStoreName[], write: () => Promise<T>): Promise<T> {
+      forget(names);
+      return write().finally(() => forget(names));
     },
   };
 }

@@ -112,3 +112,14 @@ it('counts an offset anew when rows came or went since the page before', async (
   await assets.remove('b');
   expect(await page(4)).toBe('fg');
 });
+
+it('finds no row that was deleted while the search waited for another', async () => {
+  const { assets } = openLibrary(new IDBFactory());
+  await assets.upsertMany(['a', 'b'].map((id) => createAsset({ id, name: 'News' })));
+  const [first, second] = await Promise.all([
+    assets.search('new'),
+    assets.search('news'),
+    assets.remove('a'),
+  ]);
+  expect([idsOf(first), idsOf(second)]).toEqual([['a', 'b'], ['b']]);
+});

@@ -48,8 +48,8 @@ export function createRecordStore<
   }
 
   const write = <Result>(operation: (store: IDBObjectStore) => Promise<Result>) =>
-    runWrite(database, [name], (transaction) => operation(transaction.objectStore(name))).finally(() =>
-      memories.forget([name]),
+    memories.forgetAround([name], () =>
+      runWrite(database, [name], (transaction) => operation(transaction.objectStore(name))),
     );
 
   const upsertMany = async (records: readonly T[]): Promise<void> => {
