@@ -115,6 +115,22 @@ it('writes the rest in idle time, or at once for somebody who waits', async () =
   expect(await awaited.count()).toBe(118);
 });
 
+it('makes neither an update nor a clearing wait for idle time', async () => {
+  const updated = await openRun();
+  await updated.open();
+  await updated.waitForFirstPage();
+  vi.spyOn(updated.browser, 'listPlaylists').mockRejectedValue(new Error('down'));
+  // No time passes here, nor below.
+  await expect(updated.service.syncProviderCatalog(provider)).rejects.toThrow('down');
+  expect(await updated.count()).toBe(118);
+
+  const cleared = await openRun();
+  await cleared.open();
+  await cleared.waitForFirstPage();
+  await cleared.service.clearProvider(provider.id);
+  expect(await cleared.count()).toBe(0);
+});
+
 it('writes on in a hidden window, which draws no frames', async () => {
   vi.stubGlobal('requestAnimationFrame', () => 0);
   const run = await openRun();

@@ -161,8 +161,15 @@ export const createPlaylistItems = ({
     deferredWrites.drop(key);
   };
 
-  const listProviderLoads = (providerId: string) =>
-    [...loads].filter(([key]) => key.startsWith(`${providerId}::`));
+  /** What is left of the background write is written at once: in idle time a long list would take minutes. */
+  const hurryLoad = (key: string, load: PlaylistLoad) => {
+    load.isAwaited = true;
+    deferredWrites.drop(key);
+  };
+
+  /** Of one provider, or of all. */
+  const listLoads = (providerId?: string) =>
+    [...loads].filter(([key]) => providerId === undefined || key.startsWith(`${providerId}::`));
 
   return {
     /** Resolves when the playlist's items can be read, with those that were fetched for it. */
@@ -171,15 +178,14 @@ export const createPlaylistItems = ({
       return (loads.get(key) ?? startLoad(key, provider, playlist)).request;
     },
 
-    /** What is left of the background write is written at once: in idle time a long list would take minutes. */
     async waitForPlaylistItemsPersistence(provider: Provider, playlist: Playlist): Promise<void> {
       const key = buildEnsurePlaylistItemsKey(provider.id, playlist);
       const load = loads.get(key);
-      if (load) load.isAwaited = true;
-      deferredWrites.drop(key);
+      if (!load) return;
+      hurryLoad(key, load);
       // Whoever asked for the items is told of a failure; here only the end matters.
-      await Promise.allSettled([load?.request]);
-      await load?.persistence;
+      await Promise.allSettled([load.request]);
+      await load.persistence;
     },
 
     async getPlaylistItemsCount(playlist: Playlist, options?: Pick<ReadOptions, 'query'>): Promise<number> {
@@ -201,22 +207,20 @@ export const createPlaylistItems = ({
 
     /** Waits for the background writes that are under way now. */
     async waitForPendingPlaylistPersistence(providerId: string): Promise<void> {
-      await Promise.all(listProviderLoads(providerId).map(([, load]) => load.persistence));
+      const pending = listLoads(providerId);
+      for (const [key, load] of pending) hurryLoad(key, load);
+      await Promise.all(pending.map(([, load]) => load.persistence));
     },
 
-    /** Gives up all background writes, and resolves when the last chunk that had begun is written. */
-    async dropPendingWrites(): Promise<void> {
-      const pending = [...loads];
+    /** Gives up a provider's background writes, or all. Resolves when the last chunk that had begun is written. */
+    async dropPendingWrites(providerId?: string): Promise<void> {
+      const pending = listLoads(providerId);
       for (const [key] of pending) dropLoad(key);
       await Promise.all(pending.map(([, load]) => load.persistence));
     },
 
     dropPlaylist: (providerId: string, playlist: Playlist) =>
       dropLoad(buildEnsurePlaylistItemsKey(providerId, playlist)),
-
-    dropProvider(providerId: string) {
-      for (const [key] of listProviderLoads(providerId)) dropLoad(key);
-    },
   };
 };
 

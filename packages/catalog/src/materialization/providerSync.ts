@@ -40,11 +40,10 @@ export const createProviderSync = (
 
   const clearProvider = async (providerId: string): Promise<void> => {
     dropSearchSnapshots(providerId);
-    await playlistItems.waitForPendingPlaylistPersistence(providerId);
     // Once before and once after: what is opened meanwhile must not survive either.
-    playlistItems.dropProvider(providerId);
+    await playlistItems.dropPendingWrites(providerId);
     await database.libraryStore.clearProviderData(providerId);
-    playlistItems.dropProvider(providerId);
+    await playlistItems.dropPendingWrites(providerId);
     await markers.removeProvider(providerId);
   };
 
