@@ -7,6 +7,7 @@ it('keeps what the player can use', () => {
     '#extinf:-1 tvg-logo="one.png" group-title="News",One',
     '#EXTVLCOPT:network-caching=1000',
     '#extgrp:News',
+    '</div>',
     'http://tv.example/1',
     '#EXTINF:-1,Two',
     'rtmp://tv.example/2',

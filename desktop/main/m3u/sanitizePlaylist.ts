@@ -6,6 +6,8 @@ type SanitizedPlaylist =
   | { readonly ok: false; readonly errorCode: ManagedM3uErrorCode };
 
 const headerPattern = /^\s*#EXTM3U(?:\s|$)/i;
+/** Any other line may be a stray "</div>", with the entry's address still to come. */
+const addressPattern = /^[a-z][a-z\d+.-]*:/i;
 
 /** Reduces a playlist to the entries that the player can use: information, group and an http(s) address. */
 export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
@@ -29,7 +31,7 @@ export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
       group = '';
     } else if (tag === '#EXTGRP:') {
       if (information) group = tag + line.slice(tag.length);
-    } else if (!line.startsWith('#')) {
+    } else if (addressPattern.test(line)) {
       const url = parseHttpUrl(line);
       if (information && url) {
         output.push(information, ...(group ? [group] : []), url.href);
