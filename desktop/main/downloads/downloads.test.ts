@@ -99,6 +99,17 @@ describe('downloads', () => {
     expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
   });
 
+  it('keeps what it has when the rest is answered with nothing', async () => {
+    lab.faults.set({ kind: 'cut', value: 0.9, times: 1 });
+    const id = await enqueue('Busy', '/bytes/3000000');
+    await waitFor(id, { status: 'failed' });
+    const downloadedBytes = find(id)?.downloadedBytes;
+    lab.faults.set({ kind: 'no-ranges' });
+    lab.faults.set({ kind: 'length', value: 0 });
+    await manager.resume(id);
+    await waitFor(id, { status: 'failed', errorCode: 'http', downloadedBytes });
+  });
+
   it('asks for nothing when only the name was missing', async () => {
     lab.faults.set({ kind: 'throttle', value: 100_000, times: 1 });
     const id = await enqueue('Whole');
@@ -198,6 +209,13 @@ describe('downloads', () => {
 
   it.each([
     { name: 'a web page', path: '/bytes/5000', fault: { kind: 'page' }, errorCode: 'http' },
+    { name: 'an empty answer', path: '/bytes/5000', fault: { kind: 'length', value: 0 }, errorCode: 'http' },
+    {
+      name: 'an empty answer of no told length',
+      path: '/bytes/0',
+      fault: { kind: 'gzip' },
+      errorCode: 'http',
+    },
     { name: 'a missing film', path: '/bytes/5000', fault: { kind: 'status', value: 404 }, errorCode: 'http' },
     {
       name: 'a playlist behind a film address',
@@ -240,6 +258,16 @@ describe('downloads', () => {
     await manager.deleteTask(id);
     expect(find(id)).toBeUndefined();
     expect(await readdir(join(downloads, '.qelvo-partials'))).toEqual([]);
+  });
+
+  it('starts on a system that can not tell its folder of downloads', async () => {
+    await rm(manifest);
+    vi.spyOn(app, 'getPath').mockImplementationOnce((name) => {
+      throw new Error(`Failed to get '${name}' path`);
+    });
+    await restart();
+    await waitFor(await enqueue('Homely'), { status: 'completed' });
+    expect(await readdir(join(app.getPath('home'), 'Downloads', 'Qelvo'))).toContain('Homely.video');
   });
 
   it('keeps a manifest that it cannot read', async () => {

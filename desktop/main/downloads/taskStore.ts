@@ -14,6 +14,15 @@ import {
 const progressBroadcastIntervalMs = 250;
 const progressPersistIntervalMs = 750;
 
+/** Windows tells none when that folder was moved to a drive that is away; the program must start all the same. */
+function findDownloadsFolder() {
+  try {
+    return app.getPath('downloads');
+  } catch {
+    return join(app.getPath('home'), 'Downloads');
+  }
+}
+
 /** The tasks in memory, in the manifest and in every window. */
 export class DownloadTaskStore {
   tasks: DownloadTaskRecord[] = [];
@@ -27,7 +36,7 @@ export class DownloadTaskStore {
   constructor(private readonly isSuspended: () => boolean) {}
 
   async load() {
-    this.defaultFolderPath = join(app.getPath('downloads'), 'Qelvo');
+    this.defaultFolderPath = join(findDownloadsFolder(), 'Qelvo');
     const manifestPath = join(app.getPath('userData'), 'desktop-downloads-v1.json');
     const manifest = await loadManifest(manifestPath);
     this.folderPath = manifest.folderPath ?? this.defaultFolderPath;

@@ -57,6 +57,7 @@ export async function transferFile(task: DownloadTaskRecord, context: TransferCo
   context.signal.throwIfAborted();
   if (task.totalBytes !== null && task.totalBytes !== task.downloadedBytes)
     throw new DownloadError('network');
+  if (task.downloadedBytes === 0) throw new DownloadError('http');
   await moveToFinalName(task, partialPath, context.tasks());
 }
 
@@ -106,6 +107,8 @@ async function receiveFile(
   }
   try {
     const { mode, total } = checkAnswer(task, answer);
+    // Believed, an empty answer would also replace what the partial file holds.
+    if (total === 0) throw new DownloadError('http');
     const contentType = joinHeader(answer.headers['content-type']);
     task.totalBytes = total;
     task.finalFileName ??= await chooseUniqueFileName(
