@@ -76,6 +76,7 @@ export type NativePlayerCommand =
   | { readonly action: 'toggle' }
   | { readonly action: 'seek-relative'; readonly seconds: number }
   | { readonly action: 'set-volume'; readonly volume: number }
+  | { readonly action: 'raise-subtitles'; readonly isRaised: boolean }
   | { readonly action: 'set-track'; readonly kind: NativePlayerTrackKind; readonly trackId: string | null };
 
 export interface NativePlayerCommandRequest {

@@ -130,6 +130,8 @@ function runCommand(player: MpvPlayer, command: NativePlayerCommand) {
       return player.seekBy(command.seconds);
     case 'set-volume':
       return player.setVolume(command.volume);
+    case 'raise-subtitles':
+      return player.raiseSubtitles(command.isRaised);
     case 'set-track':
       return player.setTrack(command.kind, command.trackId);
   }

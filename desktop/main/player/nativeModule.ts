@@ -14,6 +14,7 @@ export interface MpvPlayer {
   toggle(): unknown;
   seekBy(seconds: number): unknown;
   setVolume(volume: number): unknown;
+  raiseSubtitles(isRaised: boolean): unknown;
   setTrack(kind: NativePlayerTrackKind, trackId: string | null): unknown;
   /** Copies the received stream into a file, until the path is empty. "recording-closed" tells of the end. */
   setStreamRecord(path: string): unknown;

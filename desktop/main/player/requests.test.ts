@@ -38,6 +38,7 @@ it.each([
   [{ action: 'set-track', kind: 'subtitle', trackId: null }, true],
   [{ action: 'set-track', kind: 'subtitle' }, false],
   [{ action: 'set-track', kind: 'audio', trackId: '123456789' }, false],
+  [{ action: 'raise-subtitles', isRaised: 'yes' }, false],
   [{ action: 'quit' }, false],
 ])('command %o', (command, isValid) => {
   expect(parseCommandRequest({ sessionId: 'a', command }) !== null).toBe(isValid);

@@ -92,7 +92,7 @@ export function parseOpenRequest(value: unknown): OpenRequest | null {
 
 function parseCommand(value: unknown): NativePlayerCommand | null {
   if (!isRecord(value)) return null;
-  const { action, seconds, volume, kind, trackId } = value;
+  const { action, seconds, volume, isRaised, kind, trackId } = value;
   switch (action) {
     case 'play':
     case 'pause':
@@ -102,6 +102,8 @@ function parseCommand(value: unknown): NativePlayerCommand | null {
       return isWithin(seconds, -maximumSeekSeconds, maximumSeekSeconds) ? { action, seconds } : null;
     case 'set-volume':
       return isWithin(volume, 0, 100) ? { action, volume } : null;
+    case 'raise-subtitles':
+      return typeof isRaised === 'boolean' ? { action, isRaised } : null;
     case 'set-track':
       return isTrackKind(kind) && (trackId === null || isTrackId(trackId)) ? { action, kind, trackId } : null;
     default:

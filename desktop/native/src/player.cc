@@ -127,6 +127,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
                         InstanceMethod("toggle", &MpvPlayer::Toggle),
                         InstanceMethod("seekBy", &MpvPlayer::SeekBy),
                         InstanceMethod("setVolume", &MpvPlayer::SetVolume),
+                        InstanceMethod("raiseSubtitles", &MpvPlayer::RaiseSubtitles),
                         InstanceMethod("setTrack", &MpvPlayer::SetTrack),
                         InstanceMethod("setStreamRecord", &MpvPlayer::SetStreamRecord),
                         InstanceMethod("destroyAsync", &MpvPlayer::DestroyAsync),
@@ -286,6 +287,11 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     const double seconds = info[0].As<Napi::Number>().DoubleValue();
     position_ += seconds;
     return Answer(info, Command("seek", std::to_string(seconds).c_str(), "relative"));
+  }
+
+  // The page's title and progress bar take the lowest fifth of the window. The position is in percent from the top.
+  Napi::Value RaiseSubtitles(const Napi::CallbackInfo& info) {
+    return Answer(info, info[0].IsBoolean() && SetText("sub-pos", info[0].As<Napi::Boolean>().Value() ? "77" : "100"));
   }
 
   Napi::Value SetVolume(const Napi::CallbackInfo& info) {

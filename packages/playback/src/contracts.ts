@@ -86,6 +86,8 @@ export interface PlaybackAdapter {
   pause(): void;
   toggle(): Promise<void>;
   seekBy(seconds: number): void;
+  /** For an engine that draws subtitles into its picture: lifts them above the controls, or lets them down. */
+  raiseSubtitles?(isRaised: boolean): void;
   getVolume?(): number;
   setVolume?(volume: number): boolean;
   getProgressSnapshot(): PlaybackProgressSnapshot;

@@ -183,6 +183,29 @@ describe('native player adapter', () => {
     expect(openedRequest(1).request.resumePosition).toBe(3589);
   });
 
+  it('keeps a seek that comes before the first picture, and makes it then', async () => {
+    const sendCommand = vi.spyOn(host.bridge, 'mpvCommand');
+    adapter.mount(createMount(film).input);
+    adapter.seekBy(600);
+    await settle();
+    const { request, answer } = openedRequest(0);
+    answer({ ok: true });
+    await settle();
+    adapter.seekBy(10);
+    expect([host.calls.includes('seek-relative'), adapter.getProgressSnapshot().currentTime]).toEqual([
+      false,
+      640,
+    ]);
+
+    const { sessionId } = request;
+    host.send({ sessionId, type: 'progress', currentTime: 28, duration: 3600 });
+    expect(sendCommand).toHaveBeenLastCalledWith({
+      sessionId,
+      command: { action: 'seek-relative', seconds: 612 },
+    });
+    expect(adapter.getProgressSnapshot().currentTime).toBe(640);
+  });
+
   it('gives a nameless channel a title and starts it live', async () => {
     adapter.mount(createMount(channel).input);
     await settle();

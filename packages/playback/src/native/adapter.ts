@@ -25,6 +25,9 @@ interface Mount {
   opened: boolean;
   /** Set once the engine gave up or reached the end: where the next `play` opens the session again. */
   restartAt: number | null;
+  /** The engine has told a position. Before that it takes no seek, so the place that is wanted waits here. */
+  hasPosition: boolean;
+  wantedPosition: number | null;
   /** Outlast a lost connection. */
   readonly chosenTracks: Map<PlaybackTrack['kind'], string | null>;
   opening: Promise<boolean> | null;
@@ -45,6 +48,7 @@ export function createDesktopPlaybackAdapter(
   let snapshot: PlaybackProgressSnapshot = { currentTime: 0, duration: null };
   let tracks: PlaybackTrack[] = [];
   let volume = 100;
+  let areSubtitlesRaised = false;
 
   const isActive = (mount: Mount) => active === mount;
 
@@ -116,6 +120,7 @@ export function createDesktopPlaybackAdapter(
     mount.opened = true;
     updateSurface(mount, true);
     void sendCheckedCommand(mount, { action: 'set-volume', volume });
+    if (areSubtitlesRaised) void sendCommand(mount, { action: 'raise-subtitles', isRaised: true });
     for (const [kind, trackId] of mount.chosenTracks)
       void sendCheckedCommand(mount, { action: 'set-track', kind, trackId });
     return true;
@@ -138,6 +143,8 @@ export function createDesktopPlaybackAdapter(
     mount.nativeSessionId = createDesktopMpvSessionId();
     mount.opened = false;
     mount.restartAt = null;
+    mount.hasPosition = false;
+    mount.wantedPosition = null;
     snapshot = { ...snapshot, currentTime: mount.resumePosition };
     return openOnce(mount);
   };
@@ -167,6 +174,15 @@ export function createDesktopPlaybackAdapter(
     mount.input.onProgress(snapshot);
   };
 
+  /** Makes the seek that has waited, and answers where the playback is with it. */
+  const followPosition = (mount: Mount, position: number) => {
+    const wanted = mount.wantedPosition;
+    mount.hasPosition = true;
+    mount.wantedPosition = null;
+    if (wanted !== null) void sendCommand(mount, { action: 'seek-relative', seconds: wanted - position });
+    return wanted ?? position;
+  };
+
   const handleEvent = (mount: Mount, event: NativePlayerEvent) => {
     if (!isActive(mount) || event.sessionId !== mount.nativeSessionId) return;
     switch (event.type) {
@@ -179,7 +195,7 @@ export function createDesktopPlaybackAdapter(
         return event.active ? setStatus(mount, 'loading') : undefined;
       case 'progress':
         return reportProgress(mount, {
-          currentTime: event.currentTime,
+          currentTime: followPosition(mount, event.currentTime),
           // The engine takes what it has received of a channel for the whole.
           duration: hasPlaybackEnd(mount.input.session) ? event.duration : null,
         });
@@ -244,6 +260,8 @@ export function createDesktopPlaybackAdapter(
         resumePosition,
         opened: false,
         restartAt: null,
+        hasPosition: false,
+        wantedPosition: null,
         chosenTracks: new Map(),
         opening: null,
         frame: null,
@@ -287,10 +305,22 @@ export function createDesktopPlaybackAdapter(
       if (active?.opened) void sendCommand(active, { action: 'pause' });
     },
     seekBy(seconds) {
-      if (!active?.opened || !Number.isFinite(seconds)) return;
-      // Over, but a person goes back to see something again.
-      if (active.restartAt !== null) void reopen(active, Math.max(snapshot.currentTime + seconds, 0));
-      else void sendCommand(active, { action: 'seek-relative', seconds });
+      if (!active || !Number.isFinite(seconds)) return;
+      const target = Math.max(snapshot.currentTime + seconds, 0);
+      if (active.restartAt !== null) {
+        // Over, but a person goes back to see something again.
+        if (active.opened) void reopen(active, target);
+      } else if (active.hasPosition) {
+        void sendCommand(active, { action: 'seek-relative', seconds });
+      } else {
+        active.wantedPosition = target;
+        snapshot = { ...snapshot, currentTime: target };
+      }
+    },
+
+    raiseSubtitles(isRaised) {
+      areSubtitlesRaised = isRaised;
+      if (active?.opened) void sendCommand(active, { action: 'raise-subtitles', isRaised });
     },
 
     getVolume: () => volume,

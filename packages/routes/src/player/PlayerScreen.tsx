@@ -2,7 +2,7 @@ import { resolveCurrentAndNextGuideEntries } from '@qelvo/catalog';
 import type { SavedReference } from '@qelvo/library';
 import type { PlaybackStatus } from '@qelvo/playback';
 import type { PlaybackOverlayProps } from '@qelvo/shell';
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { BackButton } from './BackButton';
 import { ControlsRow } from './ControlsRow';
 import { fadingClass } from './fadingClass';
@@ -51,6 +51,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
   const isRowVisible = isVisible && !openName;
   const hasSiblings = siblings !== null;
   usePlayerKeys({ isLive, hasSiblings, isVisible, playback, layers, spatialNavigation, onClose });
+  useEffect(() => playbackAdapter.raiseSubtitles?.(isVisible), [playbackAdapter, isVisible]);
 
   function pressPicture() {
     if (isPanelOpen) return;
