@@ -2,7 +2,7 @@
 import { appLibraryDatabase, appUserStateStore, type SavedReference } from '@qelvo/library';
 import { createAsset, createPlaylist } from '@qelvo/library/testing';
 import { sendAppEvent } from '@qelvo/shell';
-import { act, clickButton, render, screen, t, waitFor } from '@qelvo/shell/testing';
+import { act, cleanup, clickButton, render, screen, t, waitFor } from '@qelvo/shell/testing';
 import { expect, test, vi } from 'vitest';
 import { buildRemoteReference } from '../references/builders';
 import { SavedRoute } from './SavedRoute';
@@ -76,4 +76,15 @@ test('a clearing that fails leaves the question open', async () => {
   expect(onHistoryCleared).not.toHaveBeenCalled();
   await clickButton('Delete');
   await waitFor(() => expect(onHistoryCleared).toHaveBeenCalledOnce());
+});
+
+test('Back finds the card that was left, though it has another place by then', async () => {
+  const entries = ['One', 'Two', 'Three'].map((title) => ({ id: title, title }));
+  const { onNavigateRoute } = await show(...entries);
+  await clickButton('One');
+  await waitFor(() => expect(onNavigateRoute).toHaveBeenCalled());
+  cleanup();
+  await show(...entries.slice(0, 2));
+  expect(screen.getAllByRole('button').map((card) => card.textContent)).toEqual(['Two', 'One']);
+  expect(document.activeElement?.textContent).toBe('One');
 });

@@ -47,6 +47,7 @@ export function SavedRoute(props: SavedRouteProps) {
   }
 
   const toCard = (entry: SavedReference): Card => ({
+    id: resolveHistoryIdentity(entry),
     name: resolveHistoryCardTitle(entry),
     type: entry.routeType,
     iconUrl: entry.imageUrl ?? '',

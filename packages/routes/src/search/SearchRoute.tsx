@@ -42,6 +42,7 @@ export function SearchRoute({ query: text, t, onNavigate }: SearchRouteProps) {
       onNavigate(buildItemRoute('search', type, { assetId: item.id, playlistId: item.playlistId }));
     }
     return {
+      id: hit.id,
       name: hit.name,
       type,
       iconUrl: getPosterUrl(hit) ?? '',

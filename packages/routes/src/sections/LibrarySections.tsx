@@ -30,7 +30,7 @@ export function LibrarySections(props: LibrarySectionsProps) {
   const [onKeyDown] = useState(createArrowKeyHandler);
   const rows = listRows(sections, expandedSection, props.previewLimit);
   const hasCards = rows.length > 0;
-  const focus = useSectionFocus({ resultsRef, hasCards, expandedSection, onExpand });
+  const focus = useSectionFocus({ page, resultsRef, rows, isLoading, expandedSection, onExpand });
 
   const isExpandedEmpty = expandedSection !== null && !hasCards;
   useEffect(() => {
@@ -40,7 +40,7 @@ export function LibrarySections(props: LibrarySectionsProps) {
   function buildControl(row: Row<Card>, place: Place): Control {
     const focusId = buildFocusId(page, row.key, place);
     function onActivate() {
-      focus.remember(buildFocusId(page, row.key, place === 'more' ? 0 : place));
+      focus.remember(row, place);
       if (place === 'more') focus.expand(row.key);
       else row.shown[place]?.open().catch((error: unknown) => warn(`[${page}] not opened`, error));
     }

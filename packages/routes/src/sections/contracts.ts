@@ -17,6 +17,8 @@ export type PageName = 'history' | 'search';
 
 /** What a card shows and does, whatever kind of record it stands for. */
 export interface Card {
+  /** Tells it from the others of its section, wherever it stands among them. */
+  readonly id: string;
   readonly name: string;
   readonly type: ContentType;
   /** A picture's address, or the name of a built-in icon when `isSystemIcon` is true. */

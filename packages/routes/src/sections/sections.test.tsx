@@ -10,7 +10,13 @@ import { resolveDesktopSearchPreviewLimit, resolveSearchPreviewLimit } from './p
 const createCards = (letter: string, count: number) =>
   Array.from(
     { length: count },
-    (_, index): Card => ({ name: `${letter}${index}`, type: 'movie', iconUrl: '', open: async () => {} }),
+    (_, index): Card => ({
+      id: `${index}`,
+      name: `${letter}${index}`,
+      type: 'movie',
+      iconUrl: '',
+      open: async () => {},
+    }),
   );
 
 function Page({ movieCount = 6 }) {

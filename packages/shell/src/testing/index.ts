@@ -6,7 +6,7 @@ import { createTranslator } from '@qelvo/i18n';
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, vi } from 'vitest';
 
-export { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react';
+export { act, cleanup, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react';
 export { userEvent as user } from '@testing-library/user-event';
 
 /** The real English texts. */
