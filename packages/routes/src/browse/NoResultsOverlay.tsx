@@ -1,4 +1,4 @@
-import { Pill, TvIcon, useStore } from '@qelvo/shell';
+import { Pill, sendAppEvent, TvIcon, useLostFocus, useStore } from '@qelvo/shell';
 import type { Browse } from './contracts';
 import { selectOpenedPlaylist, selectView } from './selectors';
 import { useBrowse, useBrowseInput, useBrowseValue } from './useBrowse';
@@ -22,6 +22,7 @@ export function NoResultsOverlay() {
   const badge = useBrowseValue((browse) => selectOpenedPlaylist(browse)?.name);
   const errorKey = useStore(useBrowse().items.state, (state) => state.errorKey);
   const { t, routeType } = useBrowseInput((input) => input);
+  useLostFocus(isVisible, () => sendAppEvent('qelvo:focus-header'));
   if (!isVisible) return null;
   return (
     <div className="app-shell__no-results-overlay">

@@ -62,7 +62,8 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
     if (isEditableTarget) {
       if (!isBackKey) return;
       event.preventDefault();
-      return (focused as HTMLElement).blur();
+      (focused as HTMLElement).blur();
+      return focus.focusContent();
     }
 
     const sidebarRoute = resolveSidebarRouteFromFocusableElement(focused);

@@ -44,7 +44,10 @@ const createPlaylistEvents = ({ flow, edit }: Browse): CardEvents => ({
   menu: edit.playlists.openLongPressMenu,
   pick: edit.playlists.pick,
   drop: edit.playlists.drop,
-  leave: () => sendAppEvent('qelvo:focus-sidebar'),
+  leave() {
+    edit.playlists.reordering.cancelMove();
+    sendAppEvent('qelvo:focus-sidebar');
+  },
 });
 
 export function PlaylistSelectionView() {
