@@ -5,15 +5,11 @@ import { VodDetailPage } from './detail/VodDetailPage';
 import { BrowseModalsHost } from './edit/BrowseModalsHost';
 import { NoResultsOverlay } from './NoResultsOverlay';
 import { SupportStateView } from './SupportStateView';
-import { selectIsBlockingCatalogLoad, selectView } from './selectors';
+import { selectIsBlocked, selectView } from './selectors';
 import { useBrowseInput, useBrowseValue } from './useBrowse';
 import { BrowseCatalogDetailView } from './views/BrowseCatalogDetailView';
 import { LivePlaylistDetailView } from './views/LivePlaylistDetailView';
 import { PlaylistSelectionView } from './views/PlaylistSelectionView';
-
-/** The full guide shows its own loading. */
-const selectIsBlocked = (browse: Browse) =>
-  !browse.input.get().isFullEpgMode && (selectIsBlockingCatalogLoad(browse) || browse.address.isOpening());
 
 const selectIsBusy = (browse: Browse) =>
   selectIsBlocked(browse) || (!browse.input.get().isFullEpgMode && browse.refresh.state.get() !== 'idle');

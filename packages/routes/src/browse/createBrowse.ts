@@ -100,7 +100,7 @@ export function createBrowse(options: BrowseOptions): Browse {
     refresh,
     edit.items,
     edit.playlists,
-    createShellReports(core),
+    createShellReports(core, address),
   ]);
 
   function answerBack(_: unknown, request: Event) {

@@ -1,6 +1,6 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import type { Playlist } from '@qelvo/library';
-import type { BrowseCore } from './contracts';
+import type { Browse, BrowseCore } from './contracts';
 
 // Whatever follows from the stores. None of these walks a list.
 
@@ -42,6 +42,10 @@ export function selectIsBlockingCatalogLoad(core: Lists): boolean {
   if (loadState !== 'catalog') return loadState === 'initial-loading';
   return core.items.state.get().playlistId === null && !selectIsDetailPageOpen(core);
 }
+
+/** A spinner stands in for the view. The full guide shows its own loading. */
+export const selectIsBlocked = (browse: Lists & Pick<Browse, 'input' | 'address'>) =>
+  !browse.input.get().isFullEpgMode && (selectIsBlockingCatalogLoad(browse) || browse.address.isOpening());
 
 export type BrowseView = 'support' | 'playlists' | 'live' | 'catalog' | 'direct-detail';
 

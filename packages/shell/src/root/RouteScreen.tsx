@@ -129,7 +129,11 @@ function BrowseScreen(props: BrowseScreenProps) {
   };
   const own: Partial<RemoteCatalogRouteProps> =
     route === 'favorites'
-      ? { favoritesHub: true, onOpenPlaylistRoute: shell.openFavoritePlaylist }
+      ? {
+          favoritesHub: true,
+          lastFavoriteId: shell.getLastFavoriteId(),
+          onOpenPlaylistRoute: shell.openFavoritePlaylist,
+        }
       : {
           initialPlaylistId: address.playlistId ?? null,
           initialItemId: address.assetId ?? null,

@@ -7,7 +7,7 @@ import { isBrowseAppRoute } from '../routing/routeRules';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
 import { useDetailBatchState } from './useDetailBatchState';
-import { useOpenedPlaylistTitle } from './useOpenedPlaylistTitle';
+import { useSceneTitle } from './useSceneTitle';
 
 interface ShellHeaderProps {
   readonly shell: Shell;
@@ -18,15 +18,15 @@ interface ShellHeaderProps {
 export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
   const { navigator } = shell;
   const state = useStore(navigator.state, (current) => current);
-  const { route, openedPlaylistId, listSearch } = state;
-  const playlistTitle = useOpenedPlaylistTitle(openedPlaylistId);
+  const { route, openedPlaylistId, awaitedPlaylistId, listSearch } = state;
+  const title = useSceneTitle(openedPlaylistId ?? awaitedPlaylistId, t(getRouteLabelKey(route)));
   const detailBatch = useDetailBatchState();
   const hasOpenedPlaylist = isBrowseAppRoute(route) && openedPlaylistId !== null;
 
   return (
     <SceneHeader
       route={route}
-      title={playlistTitle || t(getRouteLabelKey(route))}
+      title={title}
       t={t}
       onBack={() => {
         if (!sendAppEvent('qelvo:content-back-request')) navigator.navigateTo('home');
@@ -56,7 +56,9 @@ export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
       hasOpenedPlaylist={hasOpenedPlaylist}
       detailBatchEditActive={detailBatch.active}
       detailBatchSelectionCount={detailBatch.selectionCount}
-      suppressBrowseActions={route === 'series' && state.address.isEpisodes === true}
+      suppressBrowseActions={
+        awaitedPlaylistId !== null || (route === 'series' && state.address.isEpisodes === true)
+      }
       onClearHistoryRequest={
         route === 'history' ? () => sendAppEvent('qelvo:history-clear-request') : undefined
       }

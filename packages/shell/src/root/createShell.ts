@@ -38,6 +38,7 @@ export interface Shell {
   /** The browse screen in view has opened a playlist, or closed it. */
   reportOpenedPlaylist(playlistId: string | null): void;
   openFavoritePlaylist(type: 'live' | 'movies' | 'series', playlistId: string): void;
+  getLastFavoriteId(): string | null;
   showProviders(): void;
   setFullEpgMode(on: boolean): void;
   /** Starts to listen to the address, the keys and the screens, until the returned function is called. */
@@ -78,6 +79,8 @@ export function createShell(options: ShellOptions): Shell {
   const spatialNavigation = createAppSpatialNavigationController();
   const focus = createFocusAreas({ navigator, spatial: spatialNavigation, session });
 
+  let lastFavoriteId: string | null = null;
+
   function closeListSearch() {
     navigator.closeListSearch();
     sendAppEvent('qelvo:focus-browse-content');
@@ -92,12 +95,14 @@ export function createShell(options: ShellOptions): Shell {
     closeListSearch,
     reportOpenedPlaylist(playlistId) {
       if (playlistId && navigator.state.get().listSearch.isActive) closeListSearch();
-      navigator.update({ openedPlaylistId: playlistId });
+      navigator.update({ openedPlaylistId: playlistId, awaitedPlaylistId: null });
     },
     openFavoritePlaylist(type, playlistId) {
+      lastFavoriteId = playlistId;
       sendAppEvent('qelvo:open-playlist', { route: type, playlistId });
       navigator.navigateTo({ type, playlistId, source: ROUTE_SOURCE_FAVORITES });
     },
+    getLastFavoriteId: () => lastFavoriteId,
     showProviders: () => navigator.navigateTo('providers'),
     setFullEpgMode: (on) => navigator.update({ isFullEpgMode: on }),
 

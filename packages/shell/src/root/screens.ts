@@ -31,6 +31,8 @@ export interface RemoteCatalogRouteProps {
   readonly onRequestEditPlaylist: (playlistId: string) => void;
 
   readonly favoritesHub?: boolean;
+  /** The favourite playlist that was opened last: the hub comes back with it selected. */
+  readonly lastFavoriteId?: string | null;
   readonly onOpenPlaylistRoute?: (route: BrowseRouteType, playlistId: string) => void;
 
   /** What the address asks to open. */

@@ -10,6 +10,8 @@ export interface Navigator {
   navigateTo(next: AppRouteType | AppRoute): void;
   /** Gives the page in view another address, without a step in the window's history. */
   replaceAddress(route: AppRoute): void;
+  /** A step back in the window's history. That takes some frames, so the route it should lead to is shown at once. */
+  stepBack(expected: AppRoute): void;
   update(changes: Partial<RouteState>): void;
   setSearchQuery(query: string): void;
   closeListSearch(): void;
@@ -61,6 +63,11 @@ export function createNavigator(options: {
       if (window.location.hash !== hash) window.location.hash = hash;
       state.set({ ...applyHash(state.get(), hash), isAskedFor: true });
       options.onNavigate(route);
+    },
+
+    stepBack(expected) {
+      state.set(applyHash(state.get(), `#/${buildHashFromRoute(expected)}`));
+      window.history.back();
     },
 
     setSearchQuery(query) {

@@ -20,6 +20,8 @@ export interface RouteState {
   readonly isAskedFor: boolean;
   /** The playlist that the browse screen says it has open. */
   readonly openedPlaylistId: string | null;
+  /** The playlist that the address named as its screen came into view, until that says what it has open. */
+  readonly awaitedPlaylistId: string | null;
   /** The text of the sidebar's search box, which the Search page answers. */
   readonly searchQuery: string;
   readonly listSearch: ListSearch;
@@ -49,6 +51,7 @@ export function createRouteState(hash: string): RouteState {
     trailerHash: isTrailerRoute(address) ? shown : null,
     isAskedFor: false,
     openedPlaylistId: null,
+    awaitedPlaylistId: address.playlistId ?? null,
     searchQuery: address.query ?? '',
     listSearch: closedListSearch,
   };
@@ -61,7 +64,8 @@ export function applyHash(state: RouteState, hash: string): RouteState {
   if (next.route !== state.route) return { ...next, searchQuery, trailerHash: null };
   const { playlistId, assetId } = next.address;
   const openedPlaylistId = playlistId || assetId ? state.openedPlaylistId : null;
-  return { ...next, searchQuery, openedPlaylistId, listSearch: state.listSearch };
+  const awaitedPlaylistId = playlistId === state.awaitedPlaylistId ? playlistId : null;
+  return { ...next, searchQuery, openedPlaylistId, awaitedPlaylistId, listSearch: state.listSearch };
 }
 
 /** What was opened from Search keeps the query for the way back. */

@@ -106,6 +106,15 @@ it('follows a change of channel in the address, without a step in the history, a
   expect(window.location.hash).toBe('#/live/P/source/favorites');
 });
 
+it('closes a channel from History straight onto History, not onto the list beneath it', () => {
+  const { playback, navigator } = setUp('#/history');
+  navigator.navigateTo({ type: 'live', playlistId: 'P', assetId: 'A', isPlayer: true, source: 'history' });
+  playback.open(channel('A'));
+  const back = vi.spyOn(window.history, 'back').mockImplementation(() => {});
+  playback.close();
+  expect([navigator.state.get().route, back.mock.calls.length]).toEqual(['history', 1]);
+});
+
 it('starts the playing channel again only when the player asks', () => {
   const { playback, key } = setUp('#/live/P');
   playback.open(channel('A'));

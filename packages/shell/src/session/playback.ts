@@ -15,7 +15,7 @@ import { buildDesktopDownloadReference } from '../downloads/reference';
 import { rememberLockHolders } from '../parental/lockHolders';
 import type { Navigator } from '../routing/navigator';
 import { buildHashFromRoute } from '../routing/routeHash';
-import { isPlayerRoute } from '../routing/routeRules';
+import { isPlayerRoute, resolveParentRoute } from '../routing/routeRules';
 import { createStore, type Store } from '../store';
 import type { HistoryWriter } from './historyWriter';
 import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } from './intent';
@@ -44,7 +44,7 @@ export interface ShellPlayback {
 export function createShellPlayback(options: {
   readonly adapter: Pick<PlaybackAdapter, 'getProgressSnapshot'>;
   readonly downloads: PlaybackDownloads;
-  readonly navigator: Pick<Navigator, 'state' | 'navigateTo' | 'replaceAddress'>;
+  readonly navigator: Pick<Navigator, 'state' | 'navigateTo' | 'replaceAddress' | 'stepBack'>;
   readonly history: HistoryWriter;
   /** A page is in view again. */
   onReturnToPage(): void;
@@ -167,8 +167,7 @@ export function createShellPlayback(options: {
         : resolvePlaybackCloseUnwind(address, window.history.length - firstHistoryEntry + 1);
       if (unwind?.type === 'history-back') {
         window.addEventListener('hashchange', options.onReturnToPage, { once: true });
-        window.history.back();
-        return;
+        return navigator.stepBack(resolveParentRoute(address));
       }
       if (unwind) navigator.navigateTo(unwind.route);
       options.onReturnToPage();

@@ -21,7 +21,12 @@ const resolveItemKey = (input: BrowseInput) =>
 export function createRouteHydration(core: BrowseCore, actions: PlayActions): AddressUnit {
   const { input, services, gate, playlists, place, items } = core;
   /** What has been opened or refused. */
-  const answered = createStore({ playlistId: null as string | null, itemKey: null as string | null });
+  const answered = createStore({
+    playlistId: null as string | null,
+    itemKey: null as string | null,
+    /** The item is let through, and its player hasn't come yet. */
+    isPlayerDue: false,
+  });
   const runPlaylist = createLatestRun();
   const runItem = createLatestRun();
   let wasNamingPlaylist = false;
@@ -114,17 +119,22 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     const { initialPlayerIntent, activePlaybackReferenceId } = input.get();
     if (!initialPlayerIntent || !allowedItem || allowedItem.id === startedItemId) return;
     startedItemId = allowedItem.id;
-    if (allowedItem.id !== activePlaybackReferenceId)
-      void actions.handlePlayReference(actions.buildReference(allowedItem));
+    if (allowedItem.id === activePlaybackReferenceId) return;
+    updateStore(answered, { isPlayerDue: true });
+    void actions
+      .handlePlayReference(actions.buildReference(allowedItem))
+      .finally(() => updateStore(answered, { isPlayerDue: false }));
   }
 
   return {
     state: answered,
     isOpening() {
       const { openedPlaylistId, isDetailView } = place.state.get();
-      // The address of a page alone shows no list, so its opened playlist is nothing to look at meanwhile.
-      const showsList = openedPlaylistId !== null && !input.get().isDirectDetailRoute;
-      return !showsList && !isDetailView && (findDuePlaylistId() !== null || findDueItemId() !== null);
+      const { isDirectDetailRoute, initialPlayerIntent, activePlaybackReferenceId } = input.get();
+      // The address of a page alone, or of a player to come, is not that of the playlist that it opens on the way.
+      const passesList = isDirectDetailRoute || (initialPlayerIntent && !activePlaybackReferenceId);
+      if (isDetailView || (openedPlaylistId !== null && !passesList)) return false;
+      return answered.get().isPlayerDue || findDuePlaylistId() !== null || findDueItemId() !== null;
     },
 
     follow() {

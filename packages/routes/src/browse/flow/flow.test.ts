@@ -55,6 +55,18 @@ describe('in and out', () => {
     expect(toSidebar).toHaveBeenCalledOnce();
   });
 
+  test('Favorites comes back at the playlist that was opened from it', async () => {
+    const playlists = ['first', 'second'].map((id) =>
+      createPlaylist({ id, providerId: null, isFavorite: true }),
+    );
+    const { browse } = await createTestBrowse({
+      address: 'favorites',
+      playlists,
+      input: { lastFavoriteId: 'second' },
+    });
+    expect(browse.place.state.get().selectedPlaylistId).toBe('second');
+  });
+
   test('a page that is closed before its address has followed leaves the playlist open', async () => {
     const { browse, settle } = await createTestBrowse({ address: 'movies/list', items: films });
     await browse.flow.activateItem('a2');
@@ -118,7 +130,7 @@ describe('in and out', () => {
 describe('the gate', () => {
   test('a refused playlist stays closed, and its address asks once', async () => {
     const ensurePlaylistAccess = refuse();
-    const { browse, settle } = await createTestBrowse({
+    const { browse, shell, settle } = await createTestBrowse({
       address: 'movies/list/a1',
       items: films,
       access: { ensurePlaylistAccess },
@@ -129,6 +141,7 @@ describe('the gate', () => {
     await browse.flow.openPlaylist('list');
     await settle();
     expect([selectView(browse), browse.address.isOpening()]).toEqual(['playlists', false]);
+    expect(shell.onOpenedPlaylistChange.mock.calls).toEqual([[null]]);
     expect(browse.items.state.get().items).toEqual([]);
   });
 
@@ -203,6 +216,19 @@ describe('playing', () => {
       [{ id: 'a1', playbackPosition: 1200 }, undefined],
     ]);
     expect(toasts).toEqual(['Playback is not available for this item.']);
+  });
+
+  test("a channel's address shows no list on the way to its player, unless the player doesn't come", async () => {
+    const pin = createLateAnswer<boolean>();
+    const { browse, settle } = await createTestBrowse({
+      address: 'live/list/a2/player',
+      items: createAssets(3),
+      access: { ensureReferenceAccess: pin.ask },
+    });
+    expect(browse.address.isOpening()).toBe(true);
+    pin.give(false);
+    await settle();
+    expect([selectView(browse), browse.address.isOpening()]).toEqual(['live', false]);
   });
 
   test.each(['live-player/a2', 'live/list/a2/player'])('%s starts its channel once', async (address) => {

@@ -1,5 +1,6 @@
 import { onAppEvent, type ReloadPlaylistsSource } from '@qelvo/shell';
-import type { BrowseCore, Follower } from '../contracts';
+import type { AddressUnit, BrowseCore, Follower } from '../contracts';
+import { selectIsBlocked } from '../selectors';
 
 /** Edits of items are shown by this screen itself, without a reload: their events are for the sidebar. */
 const reloadSources: ReadonlySet<ReloadPlaylistsSource | undefined> = new Set([
@@ -19,12 +20,15 @@ export const onListsOutdated = (listener: () => void) =>
   });
 
 /** Tells the shell which playlist is open. */
-export function createShellReports({ input, place }: BrowseCore): Pick<Follower, 'follow'> {
-  let reportedId: string | null = null;
+export function createShellReports(core: BrowseCore, address: AddressUnit): Pick<Follower, 'follow'> {
+  const { input, place } = core;
+  /** Undefined while the shell awaits the playlist of the first address: it is told also when that stays closed. */
+  let reportedId: string | null | undefined = input.get().initialPlaylistId ? undefined : null;
   return {
     follow() {
       const { openedPlaylistId } = place.state.get();
       if (openedPlaylistId === reportedId) return;
+      if (reportedId === undefined && !openedPlaylistId && selectIsBlocked({ ...core, address })) return;
       const { isFullEpgMode, onSetFullEpgMode, onOpenedPlaylistChange } = input.get();
       if (isFullEpgMode && reportedId && openedPlaylistId) onSetFullEpgMode?.(false);
       reportedId = openedPlaylistId;
