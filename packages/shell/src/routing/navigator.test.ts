@@ -69,6 +69,14 @@ it('ends with a route what belongs to it', () => {
   stop();
 });
 
+it('leaves a page that stands by itself as it is beneath its trailer', () => {
+  const { navigator, stop } = open('#/movie-detail/A');
+  const { address } = navigator.state.get();
+  changeAddress('#/movies/P/A/trailer/xyz');
+  expect(navigator.state.get()).toMatchObject({ trailerHash: '#/movies/P/A/trailer/xyz', address });
+  stop();
+});
+
 it('tells only of the routes that were asked for', () => {
   const { navigator, stop } = open('#/series');
   changeAddress('#/series/P');

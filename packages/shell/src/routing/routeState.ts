@@ -7,7 +7,7 @@ export type ShellFocusArea = 'sidebar' | 'content';
 
 /** Where the interface stands. Whatever belongs to one route ends when that route is left. */
 export interface RouteState {
-  /** The location hash as last applied or written, and what it says. */
+  /** The location hash as last applied or written, and what it says; for a trailer, the page beneath it. */
   readonly hash: string;
   readonly address: AppRoute;
   /** The screen in view. */
@@ -63,6 +63,10 @@ export function applyHash(state: RouteState, hash: string): RouteState {
   // A trailer belongs to a page already in view, so it doesn't open together with one.
   if (next.route !== state.route) return { ...next, searchQuery, trailerHash: null };
   const { playlistId, assetId } = next.address;
+  // The page waits beneath its trailer as it is, also one that stands without the playlist that the trailer names.
+  if (next.trailerHash && assetId === state.address.assetId) {
+    return { ...state, hash: next.hash, trailerHash: next.trailerHash, isAskedFor: false };
+  }
   const openedPlaylistId = playlistId || assetId ? state.openedPlaylistId : null;
   const awaitedPlaylistId = playlistId === state.awaitedPlaylistId ? playlistId : null;
   return { ...next, searchQuery, openedPlaylistId, awaitedPlaylistId, listSearch: state.listSearch };
