@@ -81,6 +81,15 @@ test('answers are stored in a quiet moment, and undo no edit made meanwhile', as
   expect(await assets.getById('b')).toBeNull();
 });
 
+test('a page keeps its answer when the list is read again before that is stored', async () => {
+  const { browse } = await setUp({ address: 'movies/list/b' });
+  await wait(500);
+  expect(browse.items.find('b')?.tmdbId).toBe(7);
+  browse.playlists.reload();
+  await wait(500);
+  expect(browse.items.find('b')?.tmdbId).toBe(7);
+});
+
 test('what waits is stored when the screen is left', async () => {
   const { browse, assets } = await setUp();
   browse.intents.setVisible(['a']);

@@ -1,4 +1,4 @@
-import type { CatalogItem } from '@qelvo/catalog';
+import type { CatalogItem, TmdbPayload } from '@qelvo/catalog';
 import { createStore } from '@qelvo/shell';
 import type { BrowseCore, BrowseFlow, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
@@ -38,6 +38,9 @@ export function createBrowseTmdbHydration(
     if (isWorthAsking(item)) await lookUp(item, signal);
   });
   const latest = createLatestRun();
+  /** By item id. */
+  const answers = new Map<string, TmdbPayload>();
+  let answeredIds = items.state.get().ids;
   let localized: { locale: string; list: readonly CatalogItem[]; seen: WeakSet<CatalogItem> } | null = null;
 
   const buildRequest = (item: CatalogItem) => buildEnrichmentRequest(item, input.get().locale);
@@ -52,6 +55,7 @@ export function createBrowseTmdbHydration(
     if (signal.aborted) return;
     cooldowns.setCooldown(cooldownKeyOf(item), payload?.tmdbMatchStatus === 'matched' ? 'success' : 'empty');
     if (!payload) return;
+    answers.set(item.id, payload);
     mirrorItems([item.id], (shown) => applyVodDetailTmdbPayload(shown, payload));
     writeBack.queueTmdbPersistence(item, payload);
   }
@@ -91,6 +95,19 @@ export function createBrowseTmdbHydration(
     });
   }
 
+  /** A list that is read again, as at an import's end, lacks the answers that weren't stored yet. */
+  function followReload() {
+    const { ids } = items.state.get();
+    if (ids === answeredIds) return;
+    answeredIds = ids;
+    for (const [id, payload] of answers) {
+      const item = items.find(id);
+      if (!item) answers.delete(id);
+      else if (lacksTmdbPayload(item, payload.language))
+        items.patch([id], (read) => applyVodDetailTmdbPayload(read, payload));
+    }
+  }
+
   /** Reads each record's stored answers once, however often the list around it changes. */
   function followLanguage() {
     const { locale } = input.get();
@@ -113,6 +130,7 @@ export function createBrowseTmdbHydration(
       if (input.get().routeType === 'live') return;
       // The same listener is only ever added once.
       globalThis.document?.addEventListener('visibilitychange', flushWhenHidden);
+      followReload();
       followTitle();
       followLanguage();
       prefetch.follow();
