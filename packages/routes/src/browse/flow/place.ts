@@ -19,7 +19,7 @@ export const closedPlace = {
 export function createPlace({ input }: Pick<BrowseCore, 'input'>): PlaceUnit {
   const state = createStore<PlaceState>({
     ...closedPlace,
-    selectedPlaylistId: null,
+    selectedPlaylistId: input.get().lastFavoriteId ?? null,
     previewItemId: null,
   });
   let waiting: { readonly itemId: string; readonly timer: ReturnType<typeof setTimeout> } | null = null;

@@ -8,20 +8,14 @@ function resolveSelectionAfterInitialItemsLoad(list: ItemsState, selectedItemId:
 }
 
 /** Keeps the place on playlists and items that exist. */
-export function createSelectionKeeper({
-  input,
-  playlists,
-  place,
-  items,
-}: BrowseCore): Pick<Follower, 'follow'> {
+export function createSelectionKeeper({ playlists, place, items }: BrowseCore): Pick<Follower, 'follow'> {
   let seen = items.state.get();
 
   return {
     follow() {
       const { openedPlaylistId, selectedPlaylistId, selectedItemId, directItem } = place.state.get();
       const { playlists: listed, playlistsById, isLoading } = playlists.state.get();
-      const first = playlistsById.get(input.get().lastFavoriteId ?? '') ?? listed[0];
-      if (!selectedPlaylistId && first) place.update({ selectedPlaylistId: first.id });
+      if (!selectedPlaylistId && listed[0]) place.update({ selectedPlaylistId: listed[0].id });
       // The playlist of an item that stands by itself need not be among those listed.
       if (openedPlaylistId && !directItem && !isLoading && !playlistsById.has(openedPlaylistId)) {
         place.update(closedPlace);
