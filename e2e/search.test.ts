@@ -52,7 +52,7 @@ test.for([
     await page.getByRole('article').waitFor();
     await hands.back();
     await expect.poll(() => readSections(app)).toEqual(found);
-    expect(await app.focused()).toBe(firstHit);
+    expect(await app.focused()).toBe(found.Movies?.[0]);
 
     // A refresh leaves only the categories: the hit comes from the provider, and doesn't pass for its whole list.
     await walk.showPlaylists('Live TV');
