@@ -64,6 +64,35 @@ it('imports a whole catalogue in twelve stages, after which no category is fetch
   expect(lab.requests).toEqual([]);
 });
 
+/** Imports the lab, and does something else while the channels are written. */
+const importDisturbed = async (disturb: (run: ReturnType<typeof startRun>) => Promise<unknown>) => {
+  const run = startRun();
+  let disturbance: Promise<unknown> | undefined;
+  await run.service.syncProviderCatalog(createLabProvider(lab), {
+    onProgress({ stage }) {
+      if (stage === 'saving-live-items') disturbance = disturb(run);
+    },
+  });
+  await disturbance;
+  return run;
+};
+
+it('loses nothing of an import to a refresh in its midst', async () => {
+  const { database } = await importDisturbed(({ service }) =>
+    service.refreshProviderCatalog(createLabProvider(lab)),
+  );
+  const { live, movie, serie } = lab.counts;
+  expect(await countStored(database)).toMatchObject({ assets: live + movie, series: serie });
+});
+
+it('writes nothing of an import into a library that has been replaced', async () => {
+  const { database } = await importDisturbed(async ({ service, database }) => {
+    await service.dropPendingWrites();
+    await database.importSnapshot(null);
+  });
+  expect(await countStored(database)).toEqual({ playlists: 0, assets: 0, series: 0 });
+});
+
 describe.each<[string, Fault, object]>([
   ['an expired account', { kind: 'expired' }, { constructor: ProviderAuthError, code: 'expired' }],
   ['a refused login', { kind: 'refused' }, { constructor: ProviderAuthError, code: 'bad_response' }],

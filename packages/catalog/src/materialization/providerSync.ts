@@ -21,6 +21,8 @@ export const createProviderSync = (
   const providerPlaylists = createProviderPlaylists(context, playlistItems);
   const { listProviderPlaylists, listRemotePlaylists, replaceProviderPlaylists } = providerPlaylists;
   const syncListing = createListingSync(context, providerPlaylists);
+  /** With the id of each one's provider. */
+  const runningSyncs = new Map<Promise<unknown>, string>();
 
   const clearRemoteCatalogCache = (provider: Provider) => {
     dropSearchSnapshots(provider.id);
@@ -47,36 +49,49 @@ export const createProviderSync = (
     await markers.removeProvider(providerId);
   };
 
+  const runSync = async (provider: Provider, options?: ImportOptions): Promise<Playlist[]> => {
+    const report = createReport(provider.id, options);
+    report('preparing');
+    await playlistItems.waitForPendingPlaylistPersistence(provider.id);
+    await clearRemoteCatalogCache(provider);
+    try {
+      const listing = await listRemotePlaylists(provider, report);
+      if (listing.categories.length === 0) throw createEmptyCatalogError(listing);
+      await syncListing(listing, report);
+      // A playlist has brought all episodes with it; a panel would have to be asked for every series.
+      if (!provider.isXtream) await renewStoredEpisodes(provider);
+      const playlists = await listProviderPlaylists(provider.id);
+      report('complete');
+      return playlists;
+    } finally {
+      // A panel's long lists are of no more use, and would fill the memory as long as the program runs.
+      if (provider.isXtream) await clearRemoteCatalogCache(provider);
+    }
+  };
+
   return {
     /** Imports the categories only; their items come when they are first opened. */
     importProviderPlaylists,
     clearProvider,
 
     /** Fails with "empty_playlist" for a new provider that has nothing. */
-    async syncProviderCatalog(provider: Provider, options?: ImportOptions): Promise<Playlist[]> {
-      const report = createReport(provider.id, options);
-      report('preparing');
-      await playlistItems.waitForPendingPlaylistPersistence(provider.id);
-      await clearRemoteCatalogCache(provider);
-      try {
-        const listing = await listRemotePlaylists(provider, report);
-        if (listing.categories.length === 0) throw createEmptyCatalogError(listing);
-        await syncListing(listing, report);
-        // A playlist has brought all episodes with it; a panel would have to be asked for every series.
-        if (!provider.isXtream) await renewStoredEpisodes(provider);
-        const playlists = await listProviderPlaylists(provider.id);
-        report('complete');
-        return playlists;
-      } finally {
-        // A panel's long lists are of no more use, and would fill the memory as long as the program runs.
-        if (provider.isXtream) await clearRemoteCatalogCache(provider);
-      }
+    syncProviderCatalog(provider: Provider, options?: ImportOptions): Promise<Playlist[]> {
+      const sync = runSync(provider, options).finally(() => runningSyncs.delete(sync));
+      runningSyncs.set(sync, provider.id);
+      return sync;
+    },
+
+    /** Whoever began a sync hears of its failure. */
+    async waitForSyncs(): Promise<void> {
+      await Promise.allSettled(runningSyncs.keys());
     },
 
     /** Starts anew with the provider's categories. Nothing is removed before it has given them. */
     async refreshProviderCatalog(provider: Provider): Promise<void> {
       await clearRemoteCatalogCache(provider);
       const listing = await listRemotePlaylists(provider);
+      // A sync is renewing all of it, and would mark as complete what was removed behind its back.
+      if ([...runningSyncs.values()].includes(provider.id)) return;
       await clearProvider(provider.id);
       await replaceProviderPlaylists(listing);
     },

@@ -35,9 +35,13 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
   } = playlistItems;
   const { searchProviderCatalog, dropSearchSnapshots } = createCatalogSearch(context);
   const { renewStoredEpisodes, ...seriesEpisodes } = createSeriesEpisodes(context);
+  const { waitForSyncs, ...providerSync } = createProviderSync(context, playlistItems, {
+    renewStoredEpisodes,
+    dropSearchSnapshots,
+  });
 
   return {
-    ...createProviderSync(context, playlistItems, { renewStoredEpisodes, dropSearchSnapshots }),
+    ...providerSync,
     ensurePlaylistItems,
     waitForPlaylistItemsPersistence,
     getPlaylistItemsCount,
@@ -46,9 +50,10 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
     ...seriesEpisodes,
 
     /** Before the whole library is replaced: nothing that was fetched for the old one may reach the new one. */
-    dropPendingWrites() {
+    async dropPendingWrites() {
+      await waitForSyncs();
       dropSearchSnapshots();
-      return playlistItems.dropPendingWrites();
+      await playlistItems.dropPendingWrites();
     },
   };
 };
