@@ -47,6 +47,7 @@ export {
   sortAssets,
   sortEpisodes,
   sortGuides,
+  sortPlaylistItemsForQuery,
   sortPlaylists,
   sortProviders,
   sortSeries,

@@ -1,3 +1,4 @@
+import type { LibrarySortOption } from './database';
 import type { Asset, GuideEntry, Playlist, Provider, Series } from './records';
 
 /** Above this, an added time was given in milliseconds. */
@@ -32,6 +33,32 @@ export const comparePositions = (left: Positioned, right: Positioned): number =>
   left.sort - right.sort ||
   compareStrings(left.name ?? '', right.name ?? '') ||
   compareStrings(left.id, right.id);
+
+type Item = Asset | Series;
+
+/** Items without a time come last, whichever way the others run. */
+function compareAdded(left: Item, right: Item, direction: 1 | -1): number {
+  const leftAdded = resolveSortableAddedAt(left.addedAt);
+  const rightAdded = resolveSortableAddedAt(right.addedAt);
+  if (leftAdded === null || rightAdded === null)
+    return Number(leftAdded === null) - Number(rightAdded === null);
+  return (leftAdded - rightAdded) * direction;
+}
+
+const itemComparisons: Readonly<Record<LibrarySortOption, (left: Item, right: Item) => number>> = {
+  'name-asc': (left, right) => compareStrings(left.name ?? '', right.name ?? ''),
+  'name-desc': (left, right) => compareStrings(right.name ?? '', left.name ?? ''),
+  'added-asc': (left, right) => compareAdded(left, right, 1),
+  'added-desc': (left, right) => compareAdded(left, right, -1),
+};
+
+export function sortPlaylistItemsForQuery<T extends Item>(
+  items: readonly T[],
+  sortOption?: LibrarySortOption | null,
+): T[] {
+  const compare = sortOption && itemComparisons[sortOption];
+  return items.toSorted((left, right) => compare?.(left, right) || comparePositions(left, right));
+}
 
 const startOf = (entry: GuideEntry): number => Date.parse(entry.startAt) || 0;
 

@@ -1,16 +1,12 @@
 import {
   type Asset,
   type ContentType,
-  comparePositions,
-  compareStrings,
   isSeriesRecord,
   type LibraryDatabase,
   type LibraryPageOptions,
-  type LibrarySortOption,
   matchesContainsQuery,
   type Playlist,
   type Provider,
-  resolveSortableAddedAt,
   type Series,
 } from '@qelvo/library';
 import type { CatalogBrowser } from '../contracts';
@@ -29,29 +25,6 @@ export const filterItemsByQuery = <Item extends { readonly name?: string }>(
   items: readonly Item[],
   query?: string,
 ): Item[] => (query?.trim() ? items.filter((item) => matchesContainsQuery(item, query)) : [...items]);
-
-const compareAddedAt = (left: CatalogItem, right: CatalogItem, direction: 1 | -1) => {
-  const leftAddedAt = resolveSortableAddedAt(left.addedAt);
-  const rightAddedAt = resolveSortableAddedAt(right.addedAt);
-  if (leftAddedAt === null || rightAddedAt === null) {
-    return Number(leftAddedAt === null) - Number(rightAddedAt === null);
-  }
-  return (leftAddedAt - rightAddedAt) * direction;
-};
-
-const comparators: Readonly<Record<LibrarySortOption, (left: CatalogItem, right: CatalogItem) => number>> = {
-  'name-asc': (left, right) => compareStrings(left.name, right.name),
-  'name-desc': (left, right) => compareStrings(right.name, left.name),
-  'added-asc': (left, right) => compareAddedAt(left, right, 1),
-  'added-desc': (left, right) => compareAddedAt(left, right, -1),
-};
-
-/** Sorts as the library would. */
-export const sortPendingPlaylistItems = (
-  items: readonly CatalogItem[],
-  sortOption: LibrarySortOption,
-): CatalogItem[] =>
-  items.toSorted((left, right) => comparators[sortOption](left, right) || comparePositions(left, right));
 
 /** The library's operations on the items of a playlist, whichever of the two kinds they are. */
 export const createItemStore = ({ assets, series, libraryStore }: LibraryDatabase) => ({

@@ -1,12 +1,17 @@
 import { warn } from '@qelvo/common';
-import type { LibraryPageOptions, LibrarySortOption, Playlist, Provider } from '@qelvo/library';
+import {
+  type LibraryPageOptions,
+  type LibrarySortOption,
+  type Playlist,
+  type Provider,
+  sortPlaylistItemsForQuery,
+} from '@qelvo/library';
 import {
   buildEnsurePlaylistItemsKey,
   type CatalogItem,
   createItemStore,
   fetchPlaylistItems,
   filterItemsByQuery,
-  sortPendingPlaylistItems,
 } from './catalogItems';
 import { awaitedPersistChunkSize, firstLoadImmediatePersistChunkSize } from './constants';
 import type { MaterializationContext } from './context';
@@ -149,7 +154,7 @@ export const createPlaylistItems = ({
 
   const resolvePendingView = (load: PlaylistLoad, sortOption: LibrarySortOption | null | undefined) => {
     if (!sortOption) return load.items;
-    const view = load.sortedViews.get(sortOption) ?? sortPendingPlaylistItems(load.items, sortOption);
+    const view = load.sortedViews.get(sortOption) ?? sortPlaylistItemsForQuery(load.items, sortOption);
     load.sortedViews.set(sortOption, view);
     return view;
   };

@@ -1,6 +1,6 @@
-import type { LibraryPageOptions, LibrarySortOption } from '../database';
+import type { LibraryPageOptions } from '../database';
 import { applyPagination } from '../filtering';
-import { comparePositions, compareStrings, resolveSortableAddedAt } from '../ordering';
+import { sortPlaylistItemsForQuery } from '../ordering';
 import type { Asset, Series } from '../records';
 
 interface Identified {
@@ -26,36 +26,6 @@ export const upsertById = <T extends Identified>(stored: readonly T[], given: re
 /** This layout takes the query for playlist items and searches as it was typed, blanks included. */
 export const containsAsTyped = (item: { readonly name?: string }, query = ''): boolean =>
   (item.name ?? '').toLowerCase().includes(query.toLowerCase());
-
-/** Items without a time come last, whichever way the others run. */
-function compareAdded(left: Asset | Series, right: Asset | Series, direction: 1 | -1): number {
-  const leftAdded = resolveSortableAddedAt(left.addedAt);
-  const rightAdded = resolveSortableAddedAt(right.addedAt);
-  if (leftAdded === null || rightAdded === null)
-    return Number(leftAdded === null) - Number(rightAdded === null);
-  return (leftAdded - rightAdded) * direction;
-}
-
-export function sortPlaylistItemsForQuery<T extends Asset | Series>(
-  items: readonly T[],
-  sortOption?: LibrarySortOption | null,
-): T[] {
-  const compare = (left: T, right: T): number => {
-    switch (sortOption) {
-      case 'name-asc':
-        return compareStrings(left.name ?? '', right.name ?? '');
-      case 'name-desc':
-        return compareStrings(right.name ?? '', left.name ?? '');
-      case 'added-asc':
-        return compareAdded(left, right, 1);
-      case 'added-desc':
-        return compareAdded(left, right, -1);
-      default:
-        return 0;
-    }
-  };
-  return items.toSorted((left, right) => compare(left, right) || comparePositions(left, right));
-}
 
 export function listItemsOfPlaylist<T extends Asset | Series>(
   items: readonly T[],
