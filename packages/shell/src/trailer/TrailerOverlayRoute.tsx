@@ -1,9 +1,12 @@
 import type { Translator } from '@qelvo/i18n';
-import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
 import { shellClass } from '../contracts';
 import { consumeModalKeyboardEvent, getKeyCode, isBackKeyEvent } from '../keys/keyMeanings';
 import { useModalKeys } from '../modal/useModalKeys';
+import { useLoaded } from '../useLoaded';
 import { resolveTrailerEmbedOrigin, resolveTrailerIframeUrl, resolveTrailerVideoId } from './trailerAddress';
+
+const pageTimeoutMs = 20_000;
 
 interface TrailerOverlayRouteProps {
   readonly hash: string;
@@ -38,19 +41,39 @@ export function TrailerOverlayRoute({ hash, apiBaseUrl, t, onClose }: TrailerOve
   return (
     <TrailerDialog t={t} onClose={onClose}>
       {frameUrl ? (
-        <div className="app-shell__trailer-frame-wrap">
-          <iframe
-            className="app-shell__trailer-frame"
-            src={frameUrl}
-            title={t('tv.browse.detail.action.trailer')}
-            allow="accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture"
-            allowFullScreen
-          />
-        </div>
+        <TrailerFrame url={frameUrl} t={t} />
       ) : (
         <p role="alert">{t('tv.shell.service.notSetUp')}</p>
       )}
     </TrailerDialog>
+  );
+}
+
+/** A frame doesn't tell when its page has failed, so the page is asked for once more beside it. */
+function TrailerFrame({ url, t }: { readonly url: string; readonly t: Translator }) {
+  const checkPage = useCallback(
+    async (signal: AbortSignal) => {
+      const response = await fetch(url, {
+        signal: AbortSignal.any([signal, AbortSignal.timeout(pageTimeoutMs)]),
+      });
+      if (!response.ok) throw new Error(`Status ${response.status}`);
+      await response.text();
+    },
+    [url],
+  );
+  if (useLoaded(checkPage, '[shell] trailer not loaded').status === 'failed') {
+    return <p role="alert">{t('tv.shell.route.loadFailed')}</p>;
+  }
+  return (
+    <div className="app-shell__trailer-frame-wrap">
+      <iframe
+        className="app-shell__trailer-frame"
+        src={url}
+        title={t('tv.browse.detail.action.trailer')}
+        allow="accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture"
+        allowFullScreen
+      />
+    </div>
   );
 }
 
