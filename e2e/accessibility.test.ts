@@ -72,7 +72,10 @@ test('axe-core finds nothing on any screen or kind of dialog', async ({ start })
   await page.locator('.desktop-download-button').click();
   await check('.desktop-download-button--completed');
   await mouse.choose('Trailer');
-  await checkAndClose('.app-shell__trailer-back');
+  await checkAndClose('.app-shell__trailer-frame');
+  lab.faults.set({ kind: 'status', value: 503, path: '/youtube' });
+  await mouse.choose('Trailer');
+  await checkAndClose('.app-shell__trailer-overlay [role="alert"]');
   await mouse.choose('Start Watching');
   await app.waitUntilPlaying();
   await pressControl('Subtitles');
@@ -86,6 +89,13 @@ test('axe-core finds nothing on any screen or kind of dialog', async ({ start })
   await check('.app-search--history .app-search__card');
   await page.locator('.desktop-sidebar__search input').fill('ferry');
   await check('.app-search--search .app-search__card');
+
+  // After a refresh, a playlist's items have to come from the provider again.
+  await walk.openPlaylist('Live TV', live[0]?.name ?? '');
+  lab.faults.set({ kind: 'status', value: 503, action: 'get_live_streams' });
+  await mouse.choose('Refresh List');
+  await page.getByRole('dialog').getByRole('button').first().click();
+  await check('.app-shell__no-results-overlay:has-text("unexpected response")');
 
   await mouse.visit('Global Settings');
   await page.locator('[data-settings-action-id="download-folder"]').focus();
