@@ -1,13 +1,12 @@
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
-import { answerSignInPage } from '@qelvo/lab';
+import { createBackup, listBackups, signIn, startRestore } from './testing/drive';
 import { createMouse } from './testing/hands';
 import { type App, expect, test } from './testing/journey';
 import { createWalk } from './testing/walk';
 
 const findRow = ({ page }: App, id: string) => page.locator(`[data-settings-action-id="${id}"]`);
 const findButton = ({ page }: App, name: string) => page.getByRole('button', { name, exact: true }).last();
-const listBackups = ({ page }: App) => page.locator('.app-shell__drive-backup strong').allTextContents();
 const listEpisodes = ({ page }: App) => page.locator('.app-shell__episode-card').allTextContents();
 const expectFocusOn = (app: App, text: string) => expect.poll(app.focused).toContain(text);
 
@@ -20,28 +19,6 @@ async function typePin(app: App, question: string, pin: string) {
 async function setPin(app: App, pin: string, repeated = pin) {
   await typePin(app, 'Enter a new 4-digit PIN.', pin);
   await typePin(app, 'Re-enter PIN to confirm.', repeated);
-}
-
-async function signIn(app: App) {
-  await app.goto('#/settings/drive');
-  await findButton(app, 'Sign in with Google').click();
-  await expect.poll(() => app.listOpened().at(-1)).toContain('/sign-in/');
-  await answerSignInPage(app.listOpened().at(-1) ?? '');
-  await app.page.getByText('Signed in as runa.b@mail.example').waitFor();
-}
-
-async function createBackup(app: App, name: string) {
-  await app.goto('#/settings/drive');
-  await findButton(app, 'Create Backup').click();
-  await app.page.getByRole('dialog').getByRole('textbox').fill(name);
-  await findButton(app, 'Create Backup').click();
-  await expect.poll(() => listBackups(app)).toContain(name);
-}
-
-async function startRestore(app: App, name: string) {
-  await app.goto('#/settings/drive');
-  await app.page.locator('.app-shell__drive-backup', { hasText: name }).click();
-  await findButton(app, 'Restore Backup').click();
 }
 
 const waitForRestore = ({ page }: App) =>

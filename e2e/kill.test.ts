@@ -1,0 +1,83 @@
+import { vi } from 'vitest';
+import { startProviderImport } from '../scripts/tools/provider.mjs';
+import { createBackup, signIn, startRestore } from './testing/drive';
+import { createMouse } from './testing/hands';
+import { type App, expect, test } from './testing/journey';
+import { createWalk } from './testing/walk';
+
+const holdPath = '/api/hold';
+const holdTimeoutMs = 30_000;
+
+/** Kills the app when the deed has written one record to this store, and is about to write the next. */
+async function killInTheWrite(app: App, storeName: string, deed: () => Promise<void>) {
+  const { lab } = app;
+  lab.requests.length = 0;
+  lab.faults.set({ kind: 'silent', path: holdPath, times: 1 });
+  await app.page.evaluate(
+    ({ storeName, holdUrl }) => {
+      let written = 0;
+      IDBObjectStore.prototype.put = new Proxy(IDBObjectStore.prototype.put, {
+        apply(put, store: IDBObjectStore, values) {
+          if (store.name === storeName && ++written === 2) {
+            // The page stands still until this is answered, which it never is.
+            const request = new XMLHttpRequest();
+            request.open('GET', holdUrl, false);
+            request.send();
+          }
+          return Reflect.apply(put, store, values);
+        },
+      });
+    },
+    { storeName, holdUrl: lab.baseUrl + holdPath },
+  );
+
+  const held = vi.waitUntil(() => lab.requests.some(({ url }) => url === holdPath), holdTimeoutMs);
+  // The deed's last click may never return.
+  await Promise.race([held, deed().then(() => held)]);
+  await app.killAndRestart();
+}
+
+test('a kill in an edit, an import and a restore loses nothing', async ({ start }) => {
+  const app = await start({ provider: 'panel', items: 300 });
+  const { lab } = app;
+  const mouse = createMouse(app);
+  const walk = createWalk(app, mouse);
+  const openChannels = () => walk.openPlaylist('Live TV', lab.catalogue.categories.live[0]?.name ?? '');
+
+  await signIn(app);
+  await createBackup(app, 'Before the edits');
+  await openChannels();
+  await walk.chooseFor(2, 'Add to Favorites', 'Live Favorites');
+  await walk.waitForNoDialog();
+  const favorite = (await walk.readNames())[2];
+  await walk.moveAndSave(0, 3);
+  const channels = await walk.readNames();
+
+  /** With the provider down, nothing that was lost can come again unnoticed. */
+  async function expectNothingLost() {
+    const mend = lab.faults.set({ kind: 'status', path: '/player_api.php' });
+    await walk.openPlaylist('Favorites', 'Live Favorites');
+    expect(await walk.readNames()).toEqual([favorite]);
+    await openChannels();
+    expect(await walk.readNames()).toEqual(channels);
+    mend();
+  }
+
+  await killInTheWrite(app, 'assets', () => mouse.move(1, 5));
+  await expectNothingLost();
+
+  await killInTheWrite(app, 'assets', () => startProviderImport(app, { ...lab.panel, name: 'Second' }));
+  await expectNothingLost();
+
+  await killInTheWrite(app, 'playlists', () => startRestore(app, 'Before the edits'));
+  await expectNothingLost();
+
+  // The provider whose import was cut short brings its items when they are opened.
+  await mouse.visit('IPTV Providers');
+  await app.page.locator('.app-shell__provider-row', { hasText: 'Second' }).click();
+  await mouse.choose('Activate');
+  await app.page.locator('.app-shell__toast', { hasText: 'Active' }).waitFor();
+  await app.press('Esc');
+  await openChannels();
+  expect((await walk.readNames()).toSorted()).toEqual(channels.toSorted());
+});
