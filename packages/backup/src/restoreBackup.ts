@@ -52,6 +52,7 @@ async function replaceLibrary(
   const snapshot = fitSnapshotToLibrary(restored, {
     providers: await library.providers.list(),
     favoritePlaylists: await library.playlists.listFavorites(),
+    lockedIds: await library.listLockedIds(),
   });
   await library.importSnapshot(snapshot, { keepsLocks: true });
   logDriveSyncFocus('drive-import:snapshot-ready', countRecords(snapshot));

@@ -150,8 +150,10 @@ export interface LibraryDatabase {
   readonly libraryStore: LibraryStore;
   /** Opens the library when that hasn't happened yet. */
   getLayout(): Promise<LibraryLayout>;
-  /** Ids of the locked records, also of those that were removed: a provider's records come back. */
+  /** Ids and marks of the locked records, also of those that were removed: a provider's records come back. */
   listLockedIds(): Promise<string[]>;
+  /** Locks records that are still to come. */
+  addLocks(ids: readonly string[]): Promise<void>;
   /** Forgets all these ids. The records that are there must have been unlocked before. */
   forgetLocks(): Promise<void>;
   exportSnapshot(): Promise<LibrarySnapshot>;

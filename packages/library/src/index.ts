@@ -28,7 +28,6 @@ export {
   cloneAssetIntoPlaylist,
   cloneEpisodeIntoPlaylist,
   cloneSeriesIntoPlaylist,
-  isCopyId,
   parseSourceSeriesIdFromFavoriteSeriesId,
   resolveProviderIdFromSeriesIdentifier,
 } from './favorites/copies';
@@ -39,6 +38,7 @@ export {
 } from './favorites/playlists';
 export { createFavoritePlaylistService, type PlaylistMaterialization } from './favorites/service';
 export { applyPagination, matchesContainsQuery } from './filtering';
+export { listLockMarks } from './lockMarks';
 export { createOperationLock } from './operationLock';
 export {
   comparePositions,

@@ -106,6 +106,11 @@ export interface Series {
 export interface Lockable {
   readonly id: string;
   readonly isProtected?: boolean;
+  readonly name?: string;
+  readonly url?: string | null;
+  readonly playlistId?: string | null;
+  readonly seriesId?: string | null;
+  readonly providerId?: string | null;
 }
 
 /** One programme of a channel's guide. */

@@ -30,9 +30,11 @@ export function ensureExportUuid(namespace: Namespace, recordId: string, positio
   ].join('-');
 }
 
-/** Whether the export id was made of this record's id. Only its first group depends on the position. */
-export const isExportIdOf = (exportId: string, namespace: Namespace, recordId: string): boolean =>
-  exportId.toLowerCase().slice(8) === ensureExportUuid(namespace, recordId, 0).slice(8);
+/** Tells whether an export id was made of one of these records' ids. Only its first group depends on the position. */
+export function createExportIdTest(namespace: Namespace, recordIds: readonly string[]) {
+  const ends = new Set(recordIds.map((id) => ensureExportUuid(namespace, id, 0).slice(8)));
+  return (exportId: string) => ends.has(exportId.toLowerCase().slice(8));
+}
 
 /** From the records' ids to their export ids. Where an id stands twice, its first position counts. */
 export function buildExportIdMap(

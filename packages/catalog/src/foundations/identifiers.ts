@@ -1,3 +1,4 @@
+import { buildStableNumericId } from '@qelvo/common';
 import type { ContentType } from '@qelvo/library';
 
 /*
@@ -5,14 +6,7 @@ import type { ContentType } from '@qelvo/library';
  * identifier at every import, so no form here may ever change.
  */
 
-/** djb2 over the UTF-16 code units, as an unsigned 32-bit number that is never 0. */
-export const buildStableNumericId = (seed: string): number => {
-  let hash = 5381;
-  for (let index = 0; index < seed.length; index += 1) {
-    hash = (Math.imul(hash, 33) + seed.charCodeAt(index)) >>> 0;
-  }
-  return hash || 1;
-};
+export { buildStableNumericId };
 
 export const buildRemotePlaylistId = (providerId: string, type: ContentType, categoryId: number) =>
   `xtream:${providerId}:${type}:playlist:${categoryId}`;

@@ -3,6 +3,7 @@ import { createAnswerCache } from '../foundations/answerCache';
 import { runInSlices } from '../foundations/slices';
 import { type CatalogItem, createItemStore, fetchAllItems } from './catalogItems';
 import type { MaterializationContext } from './context';
+import { createLockHeirs } from './lockHeirs';
 import { orNoneIfLacking } from './providerPlaylists';
 
 interface CatalogSearchRequest {
@@ -33,7 +34,9 @@ function* filterCatalogItems(items: readonly CatalogItem[], { query, limit, sign
 }
 
 /** Finds by name what a provider lists, whether the library holds it or not. */
-export const createCatalogSearch = ({ database, keepLocks, resolveBrowser }: MaterializationContext) => {
+export const createCatalogSearch = (context: MaterializationContext) => {
+  const { database, keepLocks, resolveBrowser } = context;
+  const handOnLocks = createLockHeirs(context);
   const store = createItemStore(database);
   /** For each provider, its whole lists by type. */
   const providerSnapshotCache = new Map<
@@ -65,6 +68,9 @@ export const createCatalogSearch = ({ database, keepLocks, resolveBrowser }: Mat
       );
       const found = await runInSlices(filterCatalogItems(items, request));
       signal?.throwIfAborted();
+      // The provider's list is newer than the library's categories.
+      if (found.length > 0)
+        await handOnLocks(provider, type, () => resolveBrowser(provider).listPlaylists(provider, type));
 
       const collection = type === 'serie' ? database.series : database.assets;
       const read = async (hit: CatalogItem) => {

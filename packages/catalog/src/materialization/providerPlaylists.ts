@@ -2,6 +2,7 @@ import { type ContentType, contentTypes, type Playlist, type Provider } from '@q
 import { M3uBrowseError, XtreamBrowseError } from '../contracts';
 import { isAccountAnswer } from '../xtream/answers';
 import type { MaterializationContext } from './context';
+import { createLockHeirs } from './lockHeirs';
 import type { PlaylistItems } from './playlistItems';
 import { type Report, stageNames } from './progress';
 import { buildProviderWidePlaylist, isProviderWide } from './providerWide';
@@ -34,6 +35,7 @@ export const orNoneIfLacking = <Item>(
 export const createProviderPlaylists = (context: MaterializationContext, playlistItems: PlaylistItems) => {
   const { database, markers, keepLocks, resolveBrowser } = context;
   const { libraryStore } = database;
+  const handOnLocks = createLockHeirs(context);
 
   /** Favourite playlists may carry a provider's id, but they are the person's own. */
   const listProviderPlaylists = async (providerId: string, types?: readonly ContentType[]) =>
@@ -41,7 +43,7 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
       (playlist) => !playlist.isFavorite,
     );
 
-  /** Changes nothing, and fails on an answer that would wipe what is stored. */
+  /** Changes no record, and fails on an answer that would wipe what is stored. */
   const listRemotePlaylists = async (provider: Provider, report?: Report): Promise<Listing> => {
     const stored = await listProviderPlaylists(provider.id);
     const requests = contentTypes.map((type) => {
@@ -49,10 +51,18 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
       return orNoneIfLacking(resolveBrowser(provider).listPlaylists(provider, type), type, stored);
     });
     const listing = { provider, categories: (await Promise.all(requests)).flat(), stored };
-    if (listing.categories.length > 0 || stored.length === 0) return listing;
-    // Kept by the client, the empty answer would be given to whatever is opened next.
-    await resolveBrowser(provider).clearCache({ providerId: provider.id });
-    throw createEmptyCatalogError(listing);
+    if (listing.categories.length === 0 && stored.length > 0) {
+      // Kept by the client, the empty answer would be given to whatever is opened next.
+      await resolveBrowser(provider).clearCache({ providerId: provider.id });
+      throw createEmptyCatalogError(listing);
+    }
+    // Now, while the old categories and their items are still there to compare with.
+    for (const type of contentTypes) {
+      await handOnLocks(provider, type, async () =>
+        listing.categories.filter((category) => category.type === type),
+      );
+    }
+    return listing;
   };
 
   const clearPlaylistData = async (providerId: string, playlist: Playlist) => {

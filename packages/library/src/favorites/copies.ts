@@ -5,8 +5,6 @@ import type { Asset, Series } from '../records';
 
 const seriesCopyPrefix = 'fav:series:';
 
-export const isCopyId = (id: string): boolean => id.startsWith('fav:');
-
 export function cloneAssetIntoPlaylist(asset: Asset, playlistId: string): Asset {
   const copiedAt = Date.now();
   return {

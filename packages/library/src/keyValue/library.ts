@@ -29,6 +29,7 @@ export function createJsonKeyValueLibraryDatabase(options: KeyValueLibraryOption
     libraryStore: createLibraryStore(state, collections),
     getLayout: async () => 'key-value',
     listLockedIds: () => state.listLockedIds(),
+    addLocks: (ids) => state.addLocks(ids),
     forgetLocks: () => state.withMutableState((records) => records, { forgetsLocks: true }),
     exportSnapshot: () => state.withState(),
     importSnapshot: (snapshot, options) =>

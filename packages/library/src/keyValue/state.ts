@@ -1,4 +1,5 @@
 import type { StorageAdapter } from '../database';
+import { resolveLockChanges } from '../lockMarks';
 import { createOperationLock } from '../operationLock';
 import { sortAssets, sortGuides, sortPlaylists, sortProviders, sortSeries } from '../ordering';
 import type { LibrarySnapshot, Lockable } from '../records';
@@ -57,7 +58,7 @@ export function createLibraryState(
   /** A lock outlives its record: a provider's records go and come back. */
   async function noteLocks(known: readonly string[], items: readonly Lockable[]): Promise<void> {
     const lockedIds = new Set(known);
-    for (const { id, isProtected } of items) {
+    for (const [id, isProtected] of resolveLockChanges(lockedIds, items)) {
       if (isProtected) lockedIds.add(id);
       else lockedIds.delete(id);
     }
@@ -117,6 +118,12 @@ export function createLibraryState(
     async listLockedIds(): Promise<string[]> {
       await ensureSchemaReady();
       return runRead(readLockedIds);
+    },
+
+    async addLocks(ids: readonly string[]): Promise<void> {
+      await ensureSchemaReady();
+      const locked = ids.map((id) => ({ id, isProtected: true }));
+      await runLocked(async () => noteLocks(await readLockedIds(), locked));
     },
 
     /** Changes any of the collections and writes them all back. */

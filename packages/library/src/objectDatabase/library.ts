@@ -12,7 +12,7 @@ import {
   createSeriesCollection,
 } from './collections';
 import { createLibraryStore } from './libraryStore';
-import { forgetLocks, readLockedIds } from './locks';
+import { forgetLocks, noteLocks, readLockedIds } from './locks';
 import { createMemories } from './memory';
 import type { LibraryConnection } from './recordStore';
 import {
@@ -59,6 +59,13 @@ function createOperations(connection: LibraryConnection): LibraryOperations {
     ...collections,
     libraryStore: createLibraryStore(connection, collections),
     listLockedIds: () => runTransaction(database, [objectStores.meta], 'readonly', readLockedIds),
+    addLocks: (ids) =>
+      runTransaction(database, [objectStores.meta], 'readwrite', (transaction) =>
+        noteLocks(
+          transaction,
+          ids.map((id) => ({ id, isProtected: true })),
+        ),
+      ),
     forgetLocks: () =>
       runTransaction(database, [objectStores.meta], 'readwrite', async (transaction) =>
         forgetLocks(transaction),
@@ -205,6 +212,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       deleteSeriesForPlaylist: write('series'),
     }),
     listLockedIds: () => lock.runRead(() => runOperation((library) => library.listLockedIds())),
+    addLocks: (ids) => lock.runLocked(() => runOperation((library) => library.addLocks(ids))),
     forgetLocks: () => lock.runLocked(() => runOperation((library) => library.forgetLocks())),
     // Takes its turn among the writes, but reads needn't wait for it.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),

@@ -1,4 +1,5 @@
 import { requestToPromise } from '../indexedDb';
+import { resolveLockChanges } from '../lockMarks';
 import type { Lockable } from '../records';
 import { objectStores } from './schema';
 
@@ -19,8 +20,7 @@ export async function readLockedIds(transaction: IDBTransaction): Promise<string
  */
 export async function noteLocks(transaction: IDBTransaction, records: readonly Lockable[]): Promise<void> {
   const lockedIds = new Set(await readLockedIds(transaction));
-  for (const { id, isProtected = false } of records) {
-    if (isProtected === lockedIds.has(id)) continue;
+  for (const [id, isProtected] of resolveLockChanges(lockedIds, records)) {
     if (isProtected) openLocks(transaction).put({ key: keyPrefix + id, value: '' });
     else openLocks(transaction).delete(keyPrefix + id);
   }

@@ -1,4 +1,5 @@
 import type { LibraryDatabase, LibrarySortOption } from '../database';
+import { listLockMarks } from '../lockMarks';
 import type { LibrarySnapshot } from '../records';
 import { createAsset, createGuideEntry, createPlaylist, createProvider, createSeries } from './records';
 
@@ -11,6 +12,8 @@ interface ContractCase {
   readonly run: (library: LibraryDatabase) => Promise<unknown>;
   readonly expected: unknown;
 }
+
+const marksOfA1 = listLockMarks(createAsset({ id: 'a1' }));
 
 const idsOf = (records: readonly { readonly id: string }[]) => records.map(({ id }) => id);
 
@@ -349,18 +352,19 @@ export const libraryContract: readonly ContractCase[] = [
       await library.importSnapshot(null);
       return [locked.sort(), left, await library.listLockedIds()];
     },
-    expected: [['a1', 'list'], ['list'], []],
+    expected: [['a1', 'list', ...marksOfA1], ['list'], []],
   },
   {
     name: 'keeps locks through a new snapshot when asked to, until they are forgotten',
     async run(library) {
       await library.assets.upsert(createAsset({ id: 'a1', isProtected: true }));
+      await library.addLocks(['coming']);
       await library.importSnapshot(null, { keepsLocks: true });
       const kept = await library.listLockedIds();
       await library.forgetLocks();
-      return [kept, await library.listLockedIds()];
+      return [kept.sort(), await library.listLockedIds()];
     },
-    expected: [['a1'], []],
+    expected: [['a1', 'coming', ...marksOfA1], []],
   },
   {
     name: 'gives back a snapshot as it was taken, and is emptied by none',

@@ -78,3 +78,15 @@ it('a page made of a history entry has the lock of the deleted item', async () =
   await library.assets.remove('film');
   expect(await isCatalogItemProtected(film)).toBe(true);
 });
+
+it('the lock of an item covers its stream under any id, stored or not; that of a copy only the copy', async () => {
+  const twin = { ...film, id: 'twin', playlistId: 'elsewhere' };
+  const reference = { ...referTo(twin), playlistId: null, playbackUrl: twin.url };
+  const readLocks = () => Promise.all([isCatalogItemProtected(twin), isReferenceProtected(reference)]);
+  await setCatalogItemsProtection([filmCopy], true);
+  expect(await readLocks()).toEqual([false, false]);
+  await setCatalogItemsProtection([film], true);
+  expect(await readLocks()).toEqual([true, true]);
+  await setCatalogItemsProtection([{ ...film, isProtected: true }], false);
+  expect(await readLocks()).toEqual([false, false]);
+});

@@ -4,12 +4,14 @@ import {
   appStorageAdapter,
   isSeriesRecord,
   appLibraryDatabase as library,
+  listLockMarks,
   type SavedReference,
   type Series,
 } from '@qelvo/library';
+import { listTraces } from './strayCopies';
 
 // The holders of an item are the records whose lock covers it: itself, its series, its playlist and, for a copy,
-// those of its source.
+// those of its source. Its marks and its traces stand for the holders whose ids it doesn't know.
 
 type Id = string | null | undefined;
 
@@ -34,7 +36,7 @@ async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
   const above = isSeriesRecord(item)
     ? await follow(item.sourceSeriesId, 'series')
     : [...(await follow(item.seriesId, 'series')), ...(await follow(item.playbackSourceAssetId, 'assets'))];
-  return [id, playlistId, sourcePlaylistId, ...above];
+  return [id, playlistId, sourcePlaylistId, ...listLockMarks(item), ...(await listTraces(item)), ...above];
 }
 
 /** The item may be older than its stored record, or have been made of a history entry. */
@@ -49,6 +51,8 @@ export async function listReferenceHolders(reference: SavedReference): Promise<I
   if (kind === 'series') return listHoldersById(seriesId || id, 'series');
   return [
     playlistId,
+    // What is played from a list that has just been fetched isn't stored yet.
+    ...listLockMarks({ ...reference, name: reference.title, url: reference.playbackUrl }),
     ...(await listHoldersById(kind === 'episode' ? seriesId : null, 'series')),
     ...(await listHoldersById(resolveAssetId(reference), 'assets')),
   ];

@@ -7,6 +7,7 @@ import {
 } from '@qelvo/library';
 import type { AppRoute } from '../contracts';
 import { listHoldersById, listItemHolders, listReferenceHolders } from './lockHolders';
+import { isTracedToLock } from './strayCopies';
 
 // A lock covers what lies below it: a playlist's its series and items, a series' its episodes, an item's its copies.
 
@@ -15,7 +16,14 @@ type Id = string | null | undefined;
 /** The library keeps the locks of absent records too: history, downloads and copies still lead to them. */
 async function isAnyLocked(ids: readonly Id[]): Promise<boolean> {
   const wanted = new Set(ids);
-  return (await library.listLockedIds()).some((id) => wanted.has(id));
+  const lockedIds = await library.listLockedIds();
+  return (
+    lockedIds.some((id) => wanted.has(id)) ||
+    isTracedToLock(
+      ids.flatMap((id) => id ?? []),
+      lockedIds,
+    )
+  );
 }
 
 export async function isPlaylistProtectedById(id: Id): Promise<boolean> {

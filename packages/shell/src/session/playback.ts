@@ -1,6 +1,6 @@
 import type { DownloadTask } from '@qelvo/bridge';
 import { warn } from '@qelvo/common';
-import { isCopyId, type SavedReference } from '@qelvo/library';
+import { resolveProviderIdFromSeriesIdentifier, type SavedReference } from '@qelvo/library';
 import {
   applyPlaybackProgress,
   createPlaybackSession,
@@ -101,8 +101,11 @@ export function createShellPlayback(options: {
     }
 
     showSession({ ...next, intent: effectiveIntent });
-    if (effectiveIntent.originType !== 'downloads') history.write(reference, true);
-    if (isCopyId(reference.id)) void rememberLockHolders(reference);
+    if (effectiveIntent.originType === 'downloads') return;
+    history.write(reference, true);
+    // Not by the form of a copy's id: a restore gives it another one.
+    const isCopy = resolveProviderIdFromSeriesIdentifier(reference.id) === null;
+    if (isCopy) void rememberLockHolders(reference);
   }
 
   /** Brings the session up to date; the rest follows from where it was opened. */

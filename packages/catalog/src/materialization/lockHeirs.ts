@@ -1,0 +1,52 @@
+import { warn } from '@qelvo/common';
+import type { ContentType, Playlist, Provider } from '@qelvo/library';
+import { buildProviderWidePlaylistId } from '../foundations/identifiers';
+import { type CatalogItem, createItemStore, fetchAllItems, isAssetRecord } from './catalogItems';
+import type { MaterializationContext } from './context';
+
+/** Any one of these tells an item again. */
+const listTraits = (item: CatalogItem) => [item.id, item.name, ...(isAssetRecord(item) ? [item.url] : [])];
+
+/**
+ * A locked category that the provider no longer lists may be there under another name, or its items without a
+ * category. Makes what hands its lock on to the playlists that took its place.
+ */
+export const createLockHeirs = ({ database, resolveBrowser }: MaterializationContext) => {
+  const store = createItemStore(database);
+
+  /** The playlists that may now hold items of the lost ones. Null when that can't be told. */
+  async function findHolders(provider: Provider, type: ContentType, lost: readonly Playlist[]) {
+    const lists = await Promise.all(lost.map((playlist) => store.list(playlist)));
+    // After a refresh, the library holds a category's items only once it was opened.
+    const isUnknown = lists.some((items) => items.length === 0);
+    const traits = new Set(lists.flat().flatMap(listTraits));
+    const isSuspect = (item: CatalogItem) => isUnknown || listTraits(item).some((trait) => traits.has(trait));
+    const items = await fetchAllItems(resolveBrowser(provider), provider, type).catch((error: unknown) => {
+      warn('[catalog] the items of a lost locked category were not found', error);
+      return [];
+    });
+    return items.length > 0 ? new Set(items.filter(isSuspect).map(({ playlistId }) => playlistId)) : null;
+  }
+
+  /** A category that was there before stays as the person left it. In doubt every new one is locked. */
+  return async (
+    provider: Provider,
+    type: ContentType,
+    listCategories: () => Promise<readonly Playlist[]>,
+  ) => {
+    const providerWideId = buildProviderWidePlaylistId(provider.id, type);
+    const stored = await database.playlists.listByProviderAndType(provider.id, [type]);
+    const locked = stored.filter(
+      ({ id, isProtected, isFavorite }) => isProtected && !isFavorite && id !== providerWideId,
+    );
+    if (locked.length === 0) return;
+    const listedIds = new Set((await listCategories()).map(({ id }) => id));
+    const lost = locked.filter(({ id }) => !listedIds.has(id));
+    if (lost.length === 0) return;
+
+    const storedIds = new Set(stored.map(({ id }) => id));
+    const candidates = [...listedIds].filter((id) => !storedIds.has(id)).concat(providerWideId);
+    const holders = await findHolders(provider, type, lost);
+    await database.addLocks(candidates.filter((id) => holders?.has(id) ?? true));
+  };
+};

@@ -1,0 +1,102 @@
+import { startLab } from '@qelvo/lab';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { createDisk, createLabProvider, createPlaylistProvider, startRun } from '../testing/materialization';
+
+afterEach(() => void vi.unstubAllGlobals());
+
+const provider = createPlaylistProvider('http://lists.example/all.m3u');
+const buildEntry = (group: string, title: string, stream: number) =>
+  `#EXTINF:-1 group-title="${group}",${title}\nhttp://tv.example/live/${stream}.ts\n`;
+const original =
+  buildEntry('Late', 'Night', 1) + buildEntry('Early', 'Morning', 2) + buildEntry('Early', 'Noon', 3);
+
+type Run = ReturnType<typeof startRun>;
+
+const serve = (entries: string) => vi.stubGlobal('fetch', async () => new Response(`#EXTM3U\n${entries}`));
+const lock = <Item>(record: Item) => ({ ...record, isProtected: true });
+const unlock = <Item>(record: Item) => ({ ...record, isProtected: false });
+
+/** "Noon" and the group "Late" are locked. Then the list changes and gains a group, and the program starts again. */
+async function lockAndChange(change: (text: string) => string, prepare?: (run: Run) => Promise<void>) {
+  const disk = createDisk();
+  serve(original);
+  const first = startRun(disk);
+  const { playlists, assets } = first.database;
+  await first.service.syncProviderCatalog(provider);
+  await assets.upsertMany((await assets.search('Noon')).map(lock));
+  await playlists.upsertMany((await playlists.search('Late')).map(lock));
+  await prepare?.(first);
+  serve(change(original) + buildEntry('Added', 'Evening', 4));
+  return startRun(disk);
+}
+
+/** The names of the stored items that open without the PIN. */
+async function listFree({ database }: Run) {
+  const lockedIds = new Set<string | null>(await database.listLockedIds());
+  const { assets } = await database.exportSnapshot();
+  const free = assets.filter(({ id, playlistId }) => !lockedIds.has(id) && !lockedIds.has(playlistId));
+  return [...new Set(free.map(({ name }) => name))].sort();
+}
+
+async function refreshAndOpenAll({ service }: Run) {
+  await service.refreshProviderCatalog(provider);
+  for (const playlist of await service.ensurePlaylists(provider, 'live')) {
+    await service.ensurePlaylistItems(provider, playlist);
+    await service.waitForPlaylistItemsPersistence(provider, playlist);
+  }
+}
+
+const readdress = (text: string) => text.replaceAll('.ts', '.ts?token=2');
+const renameAndReaddress = (text: string) => readdress(text).replace('Late', 'Later');
+
+describe.each<[string, (run: Run) => Promise<unknown>]>([
+  ['an update', ({ service }) => service.syncProviderCatalog(provider)],
+  ['a refresh', refreshAndOpenAll],
+  [
+    'a search',
+    ({ service }) => service.searchProviderCatalog(provider, { type: 'live', query: 'n', limit: 9 }),
+  ],
+])('%s lifts no lock', (_, renew) => {
+  it.each<[string, (text: string) => string]>([
+    ['the addresses have changed', readdress],
+    ['the titles have changed', (text) => text.replace(/Noon|Night/g, '$& HD')],
+    ['the groups have other names', (text) => text.replaceAll('group-title="', '$&UK | ')],
+    ['a group has another name and other addresses', renameAndReaddress],
+    ['an earlier group has the same entry', (text) => buildEntry('Top', 'Noon', 3) + text],
+  ])('when %s', async (_, change) => {
+    const run = await lockAndChange(change);
+    await renew(run);
+    expect(await listFree(run)).toEqual(['Evening', 'Morning']);
+  });
+});
+
+it('locks every new group when nothing tells what the lost one held', async () => {
+  const run = await lockAndChange(renameAndReaddress, ({ service }) =>
+    service.refreshProviderCatalog(provider),
+  );
+  await refreshAndOpenAll(run);
+  expect(await listFree(run)).toEqual(['Morning']);
+});
+
+it('leaves unlocked what the person unlocks after the change', async () => {
+  const run = await lockAndChange(renameAndReaddress);
+  await run.service.syncProviderCatalog(provider);
+  const { playlists, assets } = await run.database.exportSnapshot();
+  await run.database.playlists.upsertMany(playlists.map(unlock));
+  await run.database.assets.upsertMany(assets.map(unlock));
+  await refreshAndOpenAll(run);
+  expect(await listFree(run)).toEqual(['Evening', 'Morning', 'Night', 'Noon']);
+});
+
+it('keeps the films of a locked category locked when a panel lists them without categories', async () => {
+  const lab = await startLab({ items: 200 });
+  onTestFinished(() => lab.close());
+  const panel = createLabProvider(lab);
+  const { service, database } = startRun();
+  await service.syncProviderCatalog(panel);
+  await database.playlists.upsertMany((await service.ensurePlaylists(panel, 'movie')).slice(0, 1).map(lock));
+
+  lab.faults.set({ kind: 'empty', action: 'get_vod_categories' });
+  await service.syncProviderCatalog(panel);
+  expect(await service.ensurePlaylists(panel, 'movie')).toMatchObject([{ isProtected: true }]);
+});
