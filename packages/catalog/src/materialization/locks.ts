@@ -1,9 +1,8 @@
 import { type LibraryDatabase, type Lockable, listLockMarks } from '@qelvo/library';
 
 /**
- * The fetched records, each with the lock that its stored record has, or had when it was removed or went by
- * another id. Providers know nothing of parental locks: without this, updating a catalogue would
- * unlock it without the PIN.
+ * The fetched records, each with the lock that its stored record has, or had when it was removed or went by another
+ * id. Providers know nothing of parental locks: without this, updating a catalogue would unlock it without the PIN.
  */
 export const createLockKeeper =
   (database: LibraryDatabase) =>

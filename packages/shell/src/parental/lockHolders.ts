@@ -8,7 +8,7 @@ import {
   type SavedReference,
   type Series,
 } from '@qelvo/library';
-import { listTraces } from './strayCopies';
+import { listTraces } from './strays';
 
 // The holders of an item are the records whose lock covers it: itself, its series, its playlist and, for a copy,
 // those of its source. Its marks and its traces stand for the holders whose ids it doesn't know.

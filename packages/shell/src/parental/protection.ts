@@ -7,7 +7,7 @@ import {
 } from '@qelvo/library';
 import type { AppRoute } from '../contracts';
 import { listHoldersById, listItemHolders, listReferenceHolders } from './lockHolders';
-import { isTracedToLock } from './strayCopies';
+import { isTracedToLock } from './strays';
 
 // A lock covers what lies below it: a playlist's its series and items, a series' its episodes, an item's its copies.
 

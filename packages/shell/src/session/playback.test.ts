@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
-import type { SavedReference } from '@qelvo/library';
+import { appLibraryDatabase as library, type SavedReference } from '@qelvo/library';
+import { createAsset } from '@qelvo/library/testing';
 import { resolvePlaybackSessionKey } from '@qelvo/playback';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { listHoldersById } from '../parental/lockHolders';
 import { createNavigator } from '../routing/navigator';
 import { createHistoryWriter } from './historyWriter';
 import { createIntentFromPlayer } from './intent';
@@ -158,4 +160,14 @@ it('keeps the position of a finished download with its task, not in History', as
     duration: 7200.4,
   });
   expect(written).toEqual([]);
+});
+
+it('remembers what covers a restored favourite, for the history entry that outlives it', async () => {
+  const id = crypto.randomUUID();
+  await library.assets.upsert(createAsset({ id, playlistId: 'mine', providerId: null }));
+  const holders = (await listHoldersById(id, 'assets')).filter(Boolean);
+  setUp().playback.open({ ...film, id });
+  await expect.poll(() => library.adapter.listKeys(`qelvo:lock-holders:v1:${id}`)).toHaveLength(1);
+  await library.assets.remove(id);
+  expect(await listHoldersById(id, 'assets')).toEqual(expect.arrayContaining(holders));
 });

@@ -17,6 +17,7 @@ const strays = [
   filmCopy,
   { ...filmCopy, id: 'of an older title', name: 'Older' },
   { ...filmCopy, id: 'of an older address', url: 'http://older.example/film.mp4' },
+  { ...film, id: 'of the history', providerId: 'deleted', playlistId: 'gone' },
   cloneAssetIntoPlaylist({ ...filmCopy, id: 'deleted copy' }, 'other'),
   { ...show, ...restored, id: 'show copy', name: 'Older', sourceSeriesId: show.id },
 ];
@@ -37,7 +38,7 @@ beforeEach(async () => {
   });
 });
 
-it('a restored copy follows a later lock on the category of its source', async () => {
+it('what has lost its category follows a later lock on it', async () => {
   expect(await Promise.all(strays.map(isCatalogItemProtected))).not.toContain(true);
   await setPlaylistsProtection([films.id, shows.id], true);
   expect(await Promise.all(strays.map(isCatalogItemProtected))).not.toContain(false);

@@ -12,8 +12,9 @@ import {
   type Series,
 } from '@qelvo/library';
 
-// A stray copy doesn't know the category of its source: it came out of a backup, or that category was renamed. In the
-// place of the category it has traces, which are looked for in the locked ones.
+// A stray is a copy or a title of the history whose category the library doesn't know: it came out of a backup, its
+// group was renamed, or its provider added anew. In the place of a category it has traces, which are looked for in the
+// locked ones.
 
 const buildTracePrefix = (type: ContentType) => `trace:${type}:`;
 
@@ -22,11 +23,12 @@ const buildTraces = (item: Asset | Series) =>
     ? [item.name, item.sourceSeriesId || item.id].map((trait) => buildTracePrefix('serie') + trait)
     : [item.name, ...listLockMarks(item)].map((trait) => buildTracePrefix(item.type) + trait);
 
-/** Only a stray copy has any. An episode goes by its series. */
+/** Only a stray has any. An episode goes by its series. */
 export async function listTraces(item: Asset | Series): Promise<string[]> {
-  if (item.providerId || (!isSeriesRecord(item) && item.seriesId)) return [];
-  const source = item.sourcePlaylistId ? await library.playlists.getById(item.sourcePlaylistId) : null;
-  return source?.providerId ? [] : buildTraces(item);
+  if (!isSeriesRecord(item) && item.seriesId) return [];
+  const categoryId = item.sourcePlaylistId ?? item.playlistId;
+  const category = categoryId ? await library.playlists.getById(categoryId) : null;
+  return category?.providerId ? [] : buildTraces(item);
 }
 
 async function hasTrace(provider: Provider, type: ContentType, traces: ReadonlySet<string>) {
