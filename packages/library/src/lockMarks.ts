@@ -7,13 +7,13 @@ import type { Lockable } from './records';
 /** Hashed, for an address holds the provider's password. */
 const buildAddressMark = (url: string) => `mark:address:${buildStableNumericId(url)}`;
 
-export function listLockMarks({ id, name, url, playlistId, seriesId, providerId }: Lockable): string[] {
+export function listLockMarks({ id, name, url, playlistId, seriesId }: Lockable): string[] {
   // Neither a playlist nor a provider has any.
   if (playlistId === undefined) return [];
   const marks = url ? [buildAddressMark(url)] : [];
-  // A series has only its name to be known by, so that counts in every group.
-  const place = url ? seriesId || playlistId : providerId;
-  return id.startsWith('m3u:') ? [...marks, `mark:name:${place}:${name}`] : marks;
+  // A name counts in every group of its provider and type; an episode's only in its series.
+  const providerAndType = /^m3u:[^:]+:[^:]+/.exec(id)?.[0];
+  return providerAndType ? [...marks, `mark:name:${seriesId || providerAndType}:${name}`] : marks;
 }
 
 /**

@@ -47,7 +47,8 @@ async function refreshAndOpenAll({ service }: Run) {
 }
 
 const readdress = (text: string) => text.replaceAll('.ts', '.ts?token=2');
-const renameAndReaddress = (text: string) => readdress(text).replace('Late', 'Later');
+const renameGroups = (text: string) => text.replaceAll('group-title="', '$&UK | ');
+const renameAndReaddress = (text: string) => renameGroups(readdress(text));
 
 describe.each<[string, (run: Run) => Promise<unknown>]>([
   ['an update', ({ service }) => service.syncProviderCatalog(provider)],
@@ -60,8 +61,8 @@ describe.each<[string, (run: Run) => Promise<unknown>]>([
   it.each<[string, (text: string) => string]>([
     ['the addresses have changed', readdress],
     ['the titles have changed', (text) => text.replace(/Noon|Night/g, '$& HD')],
-    ['the groups have other names', (text) => text.replaceAll('group-title="', '$&UK | ')],
-    ['a group has another name and other addresses', renameAndReaddress],
+    ['the groups have other names', renameGroups],
+    ['groups and addresses have both changed', renameAndReaddress],
     ['an earlier group has the same entry', (text) => buildEntry('Top', 'Noon', 3) + text],
   ])('when %s', async (_, change) => {
     const run = await lockAndChange(change);
@@ -71,8 +72,9 @@ describe.each<[string, (run: Run) => Promise<unknown>]>([
 });
 
 it('locks every new group when nothing tells what the lost one held', async () => {
-  const run = await lockAndChange(renameAndReaddress, ({ service }) =>
-    service.refreshProviderCatalog(provider),
+  const run = await lockAndChange(
+    (text) => text.replace('Late', 'Later'),
+    ({ service }) => service.refreshProviderCatalog(provider),
   );
   await refreshAndOpenAll(run);
   expect(await listFree(run)).toEqual(['Morning']);
