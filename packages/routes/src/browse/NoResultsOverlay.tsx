@@ -1,4 +1,5 @@
-import { Pill, sendAppEvent, TvIcon, useLostFocus, useStore } from '@qelvo/shell';
+import { onAppEvent, Pill, sendAppEvent, TvIcon, useLostFocus, useStore } from '@qelvo/shell';
+import { useEffect } from 'react';
 import type { Browse } from './contracts';
 import { selectOpenedPlaylist, selectView } from './selectors';
 import { useBrowse, useBrowseInput, useBrowseValue } from './useBrowse';
@@ -16,13 +17,22 @@ function selectHasNoResults(browse: Browse) {
   return isListInView && playlistId !== null && items.length === 0 && !hasMore;
 }
 
+function passLostFocusToHeader() {
+  if (document.activeElement === document.body) sendAppEvent('qelvo:focus-header');
+}
+
 /** Covers the content area while the opened playlist has nothing to show, and says why. */
 export function NoResultsOverlay() {
   const isVisible = useBrowseValue(selectHasNoResults);
   const badge = useBrowseValue((browse) => selectOpenedPlaylist(browse)?.name);
   const errorKey = useStore(useBrowse().items.state, (state) => state.errorKey);
   const { t, routeType } = useBrowseInput((input) => input);
-  useLostFocus(isVisible, () => sendAppEvent('qelvo:focus-header'));
+  useLostFocus(isVisible, passLostFocusToHeader);
+  // The dialog that has deleted the last item asks for the list, which is gone.
+  useEffect(
+    () => (isVisible ? onAppEvent('qelvo:focus-browse-content', passLostFocusToHeader) : undefined),
+    [isVisible],
+  );
   if (!isVisible) return null;
   return (
     <div className="app-shell__no-results-overlay">

@@ -1,3 +1,4 @@
+import { sendAppEvent } from '@qelvo/shell';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 
 const rowSelector = '.desktop-download-row';
@@ -12,7 +13,7 @@ function describePlace(button: HTMLElement, container: HTMLElement) {
 /**
  * A task that changes its state changes its buttons and moves to another group, and a deleted one is gone, all
  * with the focus on it. For people who use the keyboard it then goes to the task's new row, or to the row that
- * took its place.
+ * took its place; after the last task, to the sidebar.
  */
 export function useTaskFocus() {
   const containerRef = useRef<HTMLDivElement>(null);
@@ -35,7 +36,11 @@ export function useTaskFocus() {
     const rows = getRows(containerRef.current);
     const row =
       rows.find(({ dataset }) => dataset.taskId === lost.taskId) ?? rows[lost.rowIndex] ?? rows.at(-1);
-    const buttons = [...(row?.querySelectorAll('button') ?? [])];
+    if (!row) {
+      place.current = null;
+      return void sendAppEvent('qelvo:focus-sidebar');
+    }
+    const buttons = [...row.querySelectorAll('button')];
     (buttons.find(({ title }) => title === lost.button.title) ?? buttons[0])?.focus();
   });
 

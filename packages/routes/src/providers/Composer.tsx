@@ -112,7 +112,9 @@ export function Composer({ formId, draft, actions, overlays, t }: ComposerProps)
           <button
             type="submit"
             className="app-shell__provider-action app-shell__provider-action--primary"
-            disabled={!canSubmit}
+            // An import takes minutes, and a disabled button would lose the focus for that time.
+            disabled={!canSubmit && !isSubmitting}
+            aria-disabled={isSubmitting || undefined}
           >
             {t(isSubmitting ? 'provider.form.authenticating' : 'provider.add')}
           </button>

@@ -21,6 +21,8 @@ export interface FocusAreas {
   start(): () => void;
   /** Brings focus into the page in view, or its header where the page has nothing to focus. */
   focusContent(): void;
+  /** Takes focus out of a search box: to what it has found, or else to what lies below it. */
+  leaveField(field: HTMLElement): void;
   closeFullGuide(): void;
   /** True for the second of two quick Backs on the full guide, which only brings focus to the page. */
   absorbRapidBack(): boolean;
@@ -99,6 +101,11 @@ export function createFocusAreas(options: {
     });
   }
 
+  function focusContent() {
+    sendAppEvent('qelvo:focus-browse-content');
+    if (!isContentFocusTarget(document.activeElement) && !spatial.focusContent()) spatial.focusHeader();
+  }
+
   function closeFullGuide() {
     fullGuideClosedAtMs = Date.now();
     navigator.update({ isFullEpgMode: false });
@@ -128,9 +135,11 @@ export function createFocusAreas(options: {
       };
     },
 
-    focusContent() {
-      sendAppEvent('qelvo:focus-browse-content');
-      if (!isContentFocusTarget(document.activeElement) && !spatial.focusContent()) spatial.focusHeader();
+    focusContent,
+    leaveField(field) {
+      field.blur();
+      focusContent();
+      if (document.activeElement === document.body) spatial.move('down');
     },
 
     closeFullGuide,

@@ -62,8 +62,7 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
     if (isEditableTarget) {
       if (!isBackKey) return;
       event.preventDefault();
-      (focused as HTMLElement).blur();
-      return focus.focusContent();
+      return focus.leaveField(focused as HTMLElement);
     }
 
     const sidebarRoute = resolveSidebarRouteFromFocusableElement(focused);
