@@ -2,9 +2,10 @@
 
 import { createPlaylist } from '@qelvo/library/testing';
 import { sendAppEvent } from '@qelvo/shell';
-import { act, clickButton } from '@qelvo/shell/testing';
+import { act, clickButton, fireEvent } from '@qelvo/shell/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createTestBrowse } from '../testing/createTestBrowse';
+import { PlaylistSelectionView } from '../views/PlaylistSelectionView';
 import { BrowseModalsHost } from './BrowseModalsHost';
 import { listDialogActions, passTime } from './testing';
 
@@ -61,6 +62,16 @@ it('moves a playlist by keys and by a drag', async () => {
   edit.drop('c');
   await settle();
   expect([shown(), await stored()]).toEqual(['bdca', 'bdca']);
+});
+
+it('gives up a move when Left leaves the list', async () => {
+  const { edit, chooseFor, draw, shown } = await showPlaylists();
+  draw(<PlaylistSelectionView />);
+  await chooseFor('a', 'Move');
+  act(() => edit.focus('c'));
+  expect(shown()).toBe('bcad');
+  fireEvent.keyDown(document.querySelector('[data-id="a"]') ?? document, { key: 'ArrowLeft' });
+  expect([shown(), edit.state.get().draggingPlaylistId]).toEqual(['abcd', null]);
 });
 
 it('copies, unlocks and deletes a locked playlist only with the PIN', async () => {
