@@ -127,6 +127,34 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     },
   );
 
+  it('has closed the file, too, when another track ends a recording', async () => {
+    const source = '-v error -f lavfi -i testsrc=d=60:s=64x36 -f lavfi -i sine=d=60 -map 0 -map 1 -map 1';
+    const stream = execFileSync('ffmpeg', `${source} -b:a 32k -f mpegts -`.split(' '), {
+      maxBuffer: 2 ** 24,
+    });
+    const half = stream.length >> 1;
+    const server = createServer().listen(0, '127.0.0.1');
+    onTestFinished(() => void server.close());
+    await once(server, 'listening');
+    open(`http://127.0.0.1:${(server.address() as AddressInfo).port}/live.ts`);
+    const [, response] = await once(server, 'request');
+    response.write(stream.subarray(0, half));
+    await waitFor('progress');
+
+    const recording = join(folder, 'tracks.ts');
+    player.setStreamRecord(recording);
+    player.setTrack('audio', '2');
+    const chosen = expect.objectContaining({ kind: 'audio', id: '2', selected: true });
+    await waitFor('tracks', { tracks: expect.arrayContaining([chosen]) });
+    response.write(stream.subarray(half));
+    await waitFor('recording-closed', { failed: true });
+    // The host knows this kind of end by libmpv's words.
+    await waitFor('log', { message: expect.stringMatching(/^New stream appeared/) });
+    const { size } = await stat(recording);
+    await player.destroyAsync();
+    expect(await stat(recording)).toMatchObject({ size });
+  });
+
   it('tells the end of a film from a film cut off', async () => {
     open(await mediaFile('film.mp4'), filmSeconds - 1);
     await waitFor('ended');

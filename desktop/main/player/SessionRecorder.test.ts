@@ -55,3 +55,17 @@ it('outlasts single bad packets, and ends as failed when nothing can be written 
   await tell(closed);
   expect(finalizeRecording.mock.calls).toEqual([['t', 'recording-failed']]);
 });
+
+it.each([
+  { outcome: 'goes on in a new file', isStopped: false, paths: ['/t.ts', '', '/t.ts'] },
+  { outcome: 'stays stopped if it was', isStopped: true, paths: ['/t.ts', ''] },
+])('keeps a recording when another track is chosen, and $outcome', async ({ isStopped, paths }) => {
+  const { recorder, tell, setStreamRecord, finalizeRecording } = await startRecording();
+  if (isStopped) void recorder.stop();
+  await tell(
+    { type: 'log', level: 'error', prefix: 'lavf', message: 'New stream appeared; stopping recording.\n' },
+    { ...closed, failed: true },
+  );
+  expect(finalizeRecording.mock.calls).toEqual([['t', undefined]]);
+  expect(setStreamRecord.mock.calls.flat()).toEqual(paths);
+});

@@ -16,9 +16,15 @@ const lostPacketMessage = 'Failed writing packet';
 const mostLostPackets = 50;
 const forgetLossesAfterMs = 15_000;
 
+// A file holds the tracks that were chosen at its start. When another is chosen, libmpv closes the file, whole,
+// and calls that a failure.
+const newTrackMessage = 'New stream appeared';
+
 interface Recording {
   readonly taskId: string;
+  readonly request: RecordingStartRequest;
   hasFailed: boolean;
+  hasNewTrack: boolean;
   lostPackets: number;
   lastLossAt: number;
   /** Settles when the player says that it has closed the file. */
@@ -47,7 +53,7 @@ export class SessionRecorder {
     // While the file was being prepared the session may have ended, or another recording begun.
     if (this.isSessionOver || this.recording || this.player.setStreamRecord(outputPath) !== true)
       return this.coordinator.finalizeRecording(taskId, 'recording-failed');
-    this.recording = createRecording(taskId);
+    this.recording = createRecording(taskId, request);
     return { ok: true, task };
   }
 
@@ -74,12 +80,19 @@ export class SessionRecorder {
     if (!recording) return;
     if (type === 'log' && prefix === 'recorder' && level !== 'warn')
       noteWriteError(recording, String(message));
+    if (type === 'log' && String(message).startsWith(newTrackMessage)) recording.hasNewTrack = true;
     if (type === 'recording-closed') {
-      recording.hasFailed ||= failed === true;
+      recording.hasFailed ||= failed === true && !recording.hasNewTrack;
       recording.markClosed();
+      if (recording.hasNewTrack) return void this.goOnInNewFile(recording);
     }
     const isOver = type === 'recording-closed' || type === 'ended' || type === 'error';
     if (isOver || recording.hasFailed) void this.stop();
+  }
+
+  private async goOnInNewFile({ request }: Recording) {
+    const { ok } = await this.stop();
+    if (ok && !this.isSessionOver) await this.start(request);
   }
 
   private closeFile(recording: Recording) {
@@ -100,12 +113,21 @@ export class SessionRecorder {
   }
 }
 
-function createRecording(taskId: string): Recording {
+function createRecording(taskId: string, request: RecordingStartRequest): Recording {
   let markClosed = () => {};
   const closed = new Promise<true>((resolve) => {
     markClosed = () => resolve(true);
   });
-  return { taskId, hasFailed: false, lostPackets: 0, lastLossAt: 0, closed, markClosed };
+  return {
+    taskId,
+    request,
+    hasFailed: false,
+    hasNewTrack: false,
+    lostPackets: 0,
+    lastLossAt: 0,
+    closed,
+    markClosed,
+  };
 }
 
 function noteWriteError(recording: Recording, message: string) {

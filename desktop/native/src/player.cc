@@ -23,7 +23,9 @@ namespace {
 constexpr double kCutOffSeconds = 10;
 
 // What an answer of libmpv belongs to.
-enum Request : uint64_t { kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kRecording };
+enum Request : uint64_t {
+  kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kRecording, kFailedRecording
+};
 
 const mpv::Node* Member(const mpv::Node& map, const char* key, int format) {
   if (map.format != mpv::kMap) return nullptr;
@@ -318,7 +320,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     if (!path.empty()) {
       if (started_) BeginRecording();
     } else if (wasWaiting) {
-      EndRecording(0);
+      EndRecording(false);
     } else {
       api_->abort_async_command(handle_, kRecording);
     }
@@ -331,12 +333,17 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   void BeginRecording() {
     const std::string path = std::exchange(waitingRecording_, ""), start = std::to_string(position_);
     const char* command[] = {"dump-cache", start.c_str(), "no", path.c_str(), nullptr};
-    const int result = api_->command_async(handle_, kRecording, command);
-    if (result < 0) EndRecording(result);
+    if (api_->command_async(handle_, kRecording, command) < 0) EndRecording(true);
   }
 
-  void EndRecording(int result) {
-    recordingResult_ = result;
+  // After a failure libmpv keeps the file open, its end unwritten, until it is told to copy into no file.
+  void CloseFailedRecording() {
+    const char* command[] = {"dump-cache", "no", "no", "", nullptr};
+    if (api_->command_async(handle_, kFailedRecording, command) < 0) EndRecording(true);
+  }
+
+  void EndRecording(bool failed) {
+    recordingFailed_ = failed;
     OnWakeup(this);
   }
 
@@ -362,9 +369,9 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
       HandleEvent(env, *event);
     }
     // Last of all: libmpv hands out its log after the other events, and only there it tells of a failed write.
-    if (const auto result = std::exchange(recordingResult_, std::nullopt)) {
+    if (const auto failed = std::exchange(recordingFailed_, std::nullopt)) {
       Napi::Object fields = Napi::Object::New(env);
-      fields["failed"] = Napi::Boolean::New(env, *result < 0);
+      fields["failed"] = Napi::Boolean::New(env, *failed);
       Emit(env, "recording-closed", fields);
     }
   }
@@ -398,7 +405,10 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         break;
       }
       case mpv::kCommandReply:
-        if (event.reply_userdata == kRecording) recordingResult_ = event.error;
+        if (event.reply_userdata == kFailedRecording) EndRecording(true);
+        if (event.reply_userdata != kRecording) break;
+        if (event.error < 0) CloseFailedRecording();
+        else EndRecording(false);
         break;
       case mpv::kPropertyChange:
         HandleChange(env, event.reply_userdata, *static_cast<mpv::EventProperty*>(event.data));
@@ -542,8 +552,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   LoopGuard loopGuard_;
   // The path of a recording that was asked for before there was a picture.
   std::string waitingRecording_;
-  // libmpv's error code for a recording that has ended, until the host is told.
-  std::optional<int> recordingResult_;
+  // Set from the end of a recording until the host is told.
+  std::optional<bool> recordingFailed_;
 };
 
 Napi::Object Init(Napi::Env env, Napi::Object exports) {
