@@ -15,6 +15,8 @@
 #include "loop_guard.h"
 #include "mpv_api.h"
 #include "platform.h"
+#include "tracks.h"
+#include "workers.h"
 
 namespace {
 
@@ -27,47 +29,6 @@ enum Request : uint64_t {
   kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kRecording, kFailedRecording
 };
 
-const mpv::Node* Member(const mpv::Node& map, const char* key, int format) {
-  if (map.format != mpv::kMap) return nullptr;
-  const mpv::NodeList& list = *map.u.list;
-  for (int i = 0; i < list.num; i++) {
-    if (std::string(list.keys[i]) == key) return list.values[i].format == format ? &list.values[i] : nullptr;
-  }
-  return nullptr;
-}
-
-Napi::Value TextMember(Napi::Env env, const mpv::Node& map, const char* key) {
-  const mpv::Node* node = Member(map, key, mpv::kString);
-  return node ? Napi::String::New(env, node->u.string) : env.Null();
-}
-
-bool FlagMember(const mpv::Node& map, const char* key) {
-  const mpv::Node* node = Member(map, key, mpv::kFlag);
-  return node && node->u.flag;
-}
-
-Napi::Array TrackList(Napi::Env env, const mpv::Node& list) {
-  Napi::Array tracks = Napi::Array::New(env);
-  if (list.format != mpv::kArray) return tracks;
-  for (int i = 0; i < list.u.list->num; i++) {
-    const mpv::Node& source = list.u.list->values[i];
-    const mpv::Node* id = Member(source, "id", mpv::kInt64);
-    const mpv::Node* type = Member(source, "type", mpv::kString);
-    if (!id || !type) continue;
-    const std::string kind = type->u.string;
-    Napi::Object track = Napi::Object::New(env);
-    track["id"] = Napi::String::New(env, std::to_string(id->u.int64));
-    track["kind"] = Napi::String::New(env, kind == "sub" ? "subtitle" : kind);
-    track["title"] = TextMember(env, source, "title");
-    track["language"] = TextMember(env, source, "lang");
-    track["codec"] = TextMember(env, source, "codec");
-    track["selected"] = Napi::Boolean::New(env, FlagMember(source, "selected"));
-    track["external"] = Napi::Boolean::New(env, FlagMember(source, "external"));
-    tracks[tracks.Length()] = track;
-  }
-  return tracks;
-}
-
 double NumberMember(const Napi::Object& object, const char* key, double fallback) {
   const Napi::Value value = object.Get(key);
   return value.IsNumber() ? value.As<Napi::Number>().DoubleValue() : fallback;
@@ -77,44 +38,6 @@ std::string TextMember(const Napi::Object& object, const char* key) {
   const Napi::Value value = object.Get(key);
   return value.IsString() ? value.As<Napi::String>().Utf8Value() : std::string();
 }
-
-// Ending a player waits for its network and video output, so it happens off the host's event loop.
-class Teardown : public Napi::AsyncWorker {
- public:
-  Teardown(Napi::Env env, std::unique_ptr<Engine> engine)
-      : Napi::AsyncWorker(env, "qelvo_mpv_teardown"),
-        done(Napi::Promise::Deferred::New(env)),
-        engine_(std::move(engine)) {}
-
-  void Execute() override { engine_->End(); }
-  void OnOK() override {
-    engine_.reset();
-    done.Resolve(Env().Undefined());
-  }
-
-  Napi::Promise::Deferred done;
-
- private:
-  std::unique_ptr<Engine> engine_;
-};
-
-// libmpv brings some 200 libraries along. Loaded ahead and off the host's event loop, they don't hold up the
-// first picture.
-class Preload : public Napi::AsyncWorker {
- public:
-  static void Begin(const Napi::CallbackInfo& info) { (new Preload(info.Env(), info[0].ToString()))->Queue(); }
-
- private:
-  Preload(Napi::Env env, std::string path) : Napi::AsyncWorker(env, "qelvo_mpv_preload"), path_(std::move(path)) {}
-
-  void Execute() override {
-    // The first player tries again, and tells of the failure.
-    std::string error;
-    mpv::Load(path_, error);
-  }
-
-  std::string path_;
-};
 
 class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
  public:
