@@ -1,9 +1,7 @@
 export {
-  type AuthenticationOptions,
   authenticateProvider,
   getEffectiveProviderMode,
   normalizeXtreamAllowedFormats,
-  type ProviderMode,
   resolveXtreamExpirationDate,
   urlCarriesXtreamCredentials,
 } from './auth/authenticateProvider';
@@ -13,27 +11,19 @@ export {
   createFetchProviderAuthGateway,
   defaultPlaylistProbeBytes,
   type ProviderAuthGateway,
-  type ProviderAuthGatewayOptions,
   probePlaylistUrlWithFetch,
-  type XtreamLogin,
 } from './auth/gateway';
 export {
   type CatalogBrowser,
-  type CatalogErrorCode,
-  type FetchImplementation,
   GuideBrowseError,
   M3uBrowseError,
-  type PlaylistReference,
   ProviderAuthError,
-  type SeriesReference,
   XtreamBrowseError,
 } from './contracts';
-export { createAnswerCache } from './foundations/answerCache';
 export {
   buildAssetId,
   buildEpisodeId,
   buildPlaylistId,
-  buildProviderWidePlaylistId,
   buildRemoteAssetId,
   buildRemoteEpisodeId,
   buildRemotePlaylistId,
@@ -42,18 +32,14 @@ export {
   buildStableNumericId,
   parseRemoteSeriesNumber,
 } from './foundations/identifiers';
-export { buildPlayerApiUrl, trimTrailingSlash } from './foundations/panel';
-export { createPlaylistSearch } from './foundations/playlistMark';
+export { trimTrailingSlash } from './foundations/panel';
 export {
   createDevProxyingFetch,
-  isLocalhost,
-  type RequestTarget,
   resolveRequestUrl,
   shouldProxyDesktopRequest,
   shouldProxyDevProviderRequest,
 } from './foundations/proxyingFetch';
-export { createRequests, resolveNetworkErrorMessage } from './foundations/request';
-export { runInSlices } from './foundations/slices';
+export { resolveNetworkErrorMessage } from './foundations/request';
 export {
   asList,
   asRecord,
@@ -63,27 +49,24 @@ export {
   resolveBooleanishInt,
   resolveLossyInt,
   resolveLossyString,
-  resolvePositiveInt,
   serializeAllowedFormats,
 } from './foundations/values';
 export {
   createXtreamGuideBrowser,
-  type GuideBrowserOptions,
   type GuideChannel,
   isGuideUrlUsable,
   type XtreamGuideBrowser,
 } from './guide/browser';
-export { buildCatchupUrl, type CatchupInput, createCatchupAsset } from './guide/catchup';
+export { buildCatchupUrl, createCatchupAsset } from './guide/catchup';
 export {
   type GuideSelection,
-  type GuideWindowOptions,
   getGuideEntryProgress,
   isGuideEntryAiring,
   resolveCurrentAndNextGuideEntries,
   resolveGuideWindowEntries,
   sortGuideEntries,
 } from './guide/selection';
-export { createM3uCachedCatalogBrowser, type M3uBrowserOptions } from './m3u/browser';
+export { createM3uCachedCatalogBrowser } from './m3u/browser';
 export { m3uCachePrefix } from './m3u/snapshotStore';
 export {
   buildEnsurePlaylistItemsKey,
@@ -100,16 +83,14 @@ export {
   deferredPersistQuietWindowMs,
   firstLoadImmediatePersistChunkSize,
   providerSyncFallbackConcurrency,
-  providerSyncPartSize,
 } from './materialization/constants';
 export {
   getBrowseListPersistenceLastActivityAt,
   hasActiveBrowseListPersistence,
 } from './materialization/persistenceTracker';
-export type { ImportOptions, ImportProgressSnapshot, ImportStage } from './materialization/progress';
+export type { ImportProgressSnapshot, ImportStage } from './materialization/progress';
 export {
   type CatalogMaterializationService,
-  type CatalogMaterializationServiceOptions,
   createCatalogMaterializationService,
 } from './materialization/service';
 export {
@@ -133,13 +114,12 @@ export {
   readMatchedTmdbPayloadFromMetadataBlob,
   readTmdbPayloadFromMetadataBlob,
   resolveTmdbImageUrl,
-  type StoredTmdbPayload,
   type TmdbPayload,
   tmdbNoMatchTtlMs,
   writeTmdbPayloadToMetadataBlob,
 } from './tmdb/payloads';
 export { createTmdbEnrichmentService, type TmdbCastMember, type TmdbEnrichmentService } from './tmdb/service';
-export { tmdbBaseUrl, tmdbSiteUrl, tmdbToken } from './tmdb/settings';
+export { tmdbSiteUrl } from './tmdb/settings';
 export { cleanTmdbCandidateTitle, resolveTmdbCandidateYear } from './tmdb/titles';
 export { buildXtreamSeriesInfoUrl } from './xtream/addresses';
-export { createXtreamRemoteCatalogBrowser, type XtreamBrowserOptions } from './xtream/browser';
+export { createXtreamRemoteCatalogBrowser } from './xtream/browser';

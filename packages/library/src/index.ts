@@ -9,18 +9,10 @@ export {
 } from './app';
 export { createJsonLibraryDatabase } from './createLibrary';
 export type {
-  AssetCollection,
-  GuideCollection,
   IdSpan,
   LibraryDatabase,
-  LibraryLayout,
   LibraryPageOptions,
-  LibrarySearchOptions,
   LibrarySortOption,
-  LibraryStore,
-  PlaylistCollection,
-  ProviderCollection,
-  SeriesCollection,
   StorageAdapter,
   UserStateStore,
 } from './database';
@@ -54,7 +46,6 @@ export {
 } from './ordering';
 export { resolvePictureUrl } from './pictures';
 export {
-  type AddedAt,
   type Asset,
   type ContentType,
   contentTypes,

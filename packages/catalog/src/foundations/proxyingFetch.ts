@@ -15,7 +15,7 @@ export const shouldProxyDesktopRequest = (address: string): boolean => {
   return url !== null && url.origin !== location.origin;
 };
 
-export const isLocalhost = (hostName: string) => ['localhost', '127.0.0.1', '::1'].includes(hostName);
+const isLocalhost = (hostName: string) => ['localhost', '127.0.0.1', '::1'].includes(hostName);
 
 /** Whether the development server that serves the page has to make the request. */
 export const shouldProxyDevProviderRequest = (address: string): boolean => {
