@@ -186,20 +186,24 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
   });
 
   it.each([
-    ['a list', '#EXTINF:-1,One'],
-    ['HLS', '#EXT-X-STREAM-INF:BANDWIDTH=1'],
-  ])('fails on a playlist that names itself (%s)', async (_kind, entry) => {
+    { kind: 'a list', entry: '#EXTINF:-1,One' },
+    { kind: 'HLS' },
+    { kind: 'HLS, a connection for each request', connection: 'close' },
+    { kind: 'HLS, with a new token each time', hasToken: true },
+  ])('fails on a playlist that names itself ($kind)', async (loop) => {
+    const { entry = '#EXT-X-STREAM-INF:BANDWIDTH=1', connection = 'keep-alive', hasToken } = loop;
     let requests = 0;
-    const server = createServer(({ headers, url }, response) => {
+    const server = createServer(({ headers }, response) => {
       requests += 1;
-      response.end(`#EXTM3U\n${entry}\nhttp://${headers.host}${url}\n`);
+      response.setHeader('connection', connection);
+      response.end(`#EXTM3U\n${entry}\nhttp://${headers.host}/self.m3u8${hasToken ? `?${requests}` : ''}\n`);
     }).listen(0, '127.0.0.1');
     onTestFinished(() => void server.close());
     await once(server, 'listening');
     open(`http://127.0.0.1:${(server.address() as AddressInfo).port}/self.m3u8`);
     await waitFor('ended', { reason: 'error' });
     await player.destroyAsync();
-    expect(requests).toBeLessThan(1000);
+    expect(requests).toBeLessThan(hasToken ? 3000 : 1000);
   });
 
   it('plays and ends where the process has another FFmpeg and another allocator, as Electron has', async () => {

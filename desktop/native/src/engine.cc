@@ -54,7 +54,7 @@ std::string Engine::Start() {
     for (const auto& [name, value] : kCanvasOptions) api_.set_option_string(handle_, name, value);
   }
   // Only at this level does libmpv tell what it fetches.
-  api_.request_log_messages(handle_, "v");
+  api_.request_log_messages(handle_, "debug");
   int result = api_.initialize(handle_);
   if (result >= 0 && canvas) {
     renderer_ = std::make_unique<Renderer>(api_, *canvas);

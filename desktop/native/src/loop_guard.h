@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 
 // The calls that note something answer true once: at the moment the loop is found.
 class LoopGuard {
@@ -16,21 +17,28 @@ class LoopGuard {
   }
 
   // FFmpeg follows an HLS playlist by itself, and shows that only in the log: "Opening 'ADDRESS' for reading".
+  // Of the first address on a new connection it tells only the end: "Statistics: 71 bytes read, 0 seeks".
   bool NoteLog(std::string_view text) {
-    if (opened_ || text.find("Opening '") == text.npos) return false;
-    repeats_ = text == lastOpening_ ? repeats_ + 1 : 0;
-    lastOpening_ = text;
-    return Find(repeats_ > kMostRepeats);
+    if (opened_) return false;
+    if (text.find("Opening '") != text.npos) {
+      repeats_ = std::exchange(lastOpening_, text) == text ? repeats_ + 1 : 0;
+      openings_++;
+    } else if (text.find(" bytes read, ") != text.npos && std::exchange(lastClosing_, text) == text) {
+      repeats_++;
+    }
+    return Find(repeats_ > kMostRepeats || openings_ > kMostOpenings);
   }
 
   // A stream was reached. From here on a live playlist is rightly fetched over and over.
   void NoteOpened() {
     opened_ = true;
-    playlists_ = 0;
+    playlists_ = repeats_ = openings_ = 0;
   }
 
  private:
   static constexpr int kMostPlaylists = 5, kMostRepeats = 30;
+  // For an address that gets a new token each time. A film in a hundred qualities and languages takes some 300.
+  static constexpr int kMostOpenings = 800;
 
   bool Find(bool isLoop) {
     if (found_ || !isLoop) return false;
@@ -38,6 +46,6 @@ class LoopGuard {
   }
 
   bool found_ = false, opened_ = false;
-  int playlists_ = 0, repeats_ = 0;
-  std::string lastOpening_;
+  int playlists_ = 0, repeats_ = 0, openings_ = 0;
+  std::string lastOpening_, lastClosing_;
 };
