@@ -93,6 +93,15 @@ it('writes nothing of an import into a library that has been replaced', async ()
   expect(await countStored(database)).toEqual({ playlists: 0, assets: 0, series: 0 });
 });
 
+it('writes no categories for a provider that was deleted while its refresh waited', async () => {
+  const { service, database } = startRun();
+  const provider = createLabProvider(lab);
+  const refresh = service.refreshProviderCatalog(provider);
+  await service.clearProvider(provider.id);
+  await refresh;
+  expect(await countStored(database)).toEqual({ playlists: 0, assets: 0, series: 0 });
+});
+
 describe.each<[string, Fault, object]>([
   ['an expired account', { kind: 'expired' }, { constructor: ProviderAuthError, code: 'expired' }],
   ['a refused login', { kind: 'refused' }, { constructor: ProviderAuthError, code: 'bad_response' }],

@@ -23,6 +23,8 @@ export const createProviderSync = (
   const syncListing = createListingSync(context, providerPlaylists);
   /** With the id of each one's provider. */
   const runningSyncs = new Map<Promise<unknown>, string>();
+  /** The providers whose refresh waits for their answer. Clearing one calls its refresh off. */
+  const dueRefreshes = new Set<string>();
 
   const clearRemoteCatalogCache = (provider: Provider) => {
     dropSearchSnapshots(provider.id);
@@ -41,6 +43,7 @@ export const createProviderSync = (
   };
 
   const clearProvider = async (providerId: string): Promise<void> => {
+    dueRefreshes.delete(providerId);
     dropSearchSnapshots(providerId);
     // Once before and once after: what is opened meanwhile must not survive either.
     await playlistItems.dropPendingWrites(providerId);
@@ -88,8 +91,10 @@ export const createProviderSync = (
 
     /** Starts anew with the provider's categories. Nothing is removed before it has given them. */
     async refreshProviderCatalog(provider: Provider): Promise<void> {
+      dueRefreshes.add(provider.id);
       await clearRemoteCatalogCache(provider);
       const listing = await listRemotePlaylists(provider);
+      if (!dueRefreshes.delete(provider.id)) return;
       // A sync is renewing all of it, and would mark as complete what was removed behind its back.
       if ([...runningSyncs.values()].includes(provider.id)) return;
       await clearProvider(provider.id);
