@@ -162,7 +162,7 @@ it('lifts no lock of a default list or of a provider, and ends the background wr
 it('lifts no lock that a favourite got after the backup', async () => {
   const { library, restore, backUp } = await createComputer(panel);
   const list = createPlaylist({ id: 'mine', isFavorite: true, providerId: null });
-  const copyOf = (id: string) => cloneAssetIntoPlaylist(createAsset({ id }), live.id);
+  const copyOf = (id: string) => cloneAssetIntoPlaylist(createAsset({ id, playlistId: 'source' }), live.id);
   const late = copyOf('late');
   await library.playlists.upsert(list);
   await library.assets.upsertMany([late, copyOf('free')]);
@@ -174,6 +174,7 @@ it('lifts no lock that a favourite got after the backup', async () => {
   const { playlists, assets } = await library.exportSnapshot();
   const locked = [...playlists, ...assets].filter(({ isProtected }) => isProtected);
   expect(locked.map(({ name }) => name)).toEqual([list.name, 'late']);
+  expect(assets.map(({ sourcePlaylistId }) => sourcePlaylistId)).toEqual(['source', 'source']);
 });
 
 it('brings a copy back locked when its source was', async () => {

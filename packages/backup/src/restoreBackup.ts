@@ -49,10 +49,16 @@ async function replaceLibrary(
   await services.waitForEdits();
   // Already now: if the app ended right after the write, old markers would keep the new library empty.
   await clearBrowseMaterializationMarkers(services);
+  const favoritePlaylists = await library.playlists.listFavorites();
+  const favorites = await Promise.all(
+    favoritePlaylists.map(({ id, type }) =>
+      (type === 'serie' ? library.series : library.assets).listByPlaylist(id),
+    ),
+  );
   const snapshot = fitSnapshotToLibrary(restored, {
     providers: await library.providers.list(),
-    favoritePlaylists: await library.playlists.listFavorites(),
-    lockedIds: await library.listLockedIds(),
+    favoritePlaylists,
+    favorites: favorites.flat(),
   });
   await library.importSnapshot(snapshot, { keepsLocks: true });
   logDriveSyncFocus('drive-import:snapshot-ready', countRecords(snapshot));

@@ -30,10 +30,15 @@ export function ensureExportUuid(namespace: Namespace, recordId: string, positio
   ].join('-');
 }
 
-/** Tells whether an export id was made of one of these records' ids. Only its first group depends on the position. */
-export function createExportIdTest(namespace: Namespace, recordIds: readonly string[]) {
-  const ends = new Set(recordIds.map((id) => ensureExportUuid(namespace, id, 0).slice(8)));
-  return (exportId: string) => ends.has(exportId.toLowerCase().slice(8));
+/** Finds the record that an export id was made of. Only its first group depends on the position. */
+export function createExportIdLookup<Item extends { readonly id: string }>(
+  namespace: Namespace,
+  records: readonly Item[],
+) {
+  const byEnd = new Map(
+    records.map((record) => [ensureExportUuid(namespace, record.id, 0).slice(8), record]),
+  );
+  return (exportId: string) => byEnd.get(exportId.toLowerCase().slice(8));
 }
 
 /** From the records' ids to their export ids. Where an id stands twice, its first position counts. */

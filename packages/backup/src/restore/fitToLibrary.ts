@@ -6,20 +6,19 @@ import {
   type Provider,
   type Series,
 } from '@qelvo/library';
-import { createExportIdTest } from '../document/exportIds';
+import { createExportIdLookup } from '../document/exportIds';
 import { isLocalFileProvider } from '../document/writer';
 import { withOneActive } from './snapshot';
 
 export interface PresentLibrary {
   readonly providers: readonly Provider[];
   readonly favoritePlaylists: readonly Playlist[];
-  readonly lockedIds: readonly string[];
+  readonly favorites: readonly (Asset | Series)[];
 }
 
-const findDefault = (id: string | null) =>
-  defaultFavoritePlaylists.find(
-    (known) => id === known.id || createExportIdTest('playlist', [known.id])(id ?? ''),
-  );
+const findExportedDefault = createExportIdLookup('playlist', defaultFavoritePlaylists);
+const findDefault = (id: string) =>
+  defaultFavoritePlaylists.find((known) => id === known.id) ?? findExportedDefault(id);
 
 /** No backup holds the providers of local files. Without its provider a file would be deleted. */
 function carryOverLocalFiles(restored: readonly Provider[], present: readonly Provider[]): Provider[] {
@@ -38,19 +37,25 @@ function restoreDefault(playlist: Playlist, present: readonly Playlist[]): Playl
   return { ...playlist, ...icon, id: known.id, isProtected };
 }
 
-/** What was locked after the backup was made stays locked, although it comes back under another id. */
+/**
+ * A favourite comes back under another id. It keeps the lock that it has now, and the category of its source, which
+ * no backup tells and whose lock covers it.
+ */
 function keepLocks<Item extends Playlist | Asset | Series>(
   namespace: 'playlist' | 'asset' | 'series',
   records: readonly Item[],
-  { lockedIds }: PresentLibrary,
+  present: readonly Pick<Asset, 'id' | 'isProtected' | 'sourcePlaylistId'>[],
 ): Item[] {
-  const isLocked = createExportIdTest(namespace, lockedIds);
-  return records.map((record) => (isLocked(record.id) ? { ...record, isProtected: true } : record));
+  const findPresent = createExportIdLookup(namespace, present);
+  return records.map((record) => {
+    const { isProtected, sourcePlaylistId } = findPresent(record.id) ?? {};
+    return { ...record, ...(isProtected && { isProtected }), ...(sourcePlaylistId && { sourcePlaylistId }) };
+  });
 }
 
 /** Makes of a backup's snapshot the library that takes the place of the present one. */
 export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: PresentLibrary): LibrarySnapshot {
-  const restored = keepLocks('playlist', snapshot.playlists, present).map((playlist) =>
+  const restored = keepLocks('playlist', snapshot.playlists, present.favoritePlaylists).map((playlist) =>
     restoreDefault(playlist, present.favoritePlaylists),
   );
   const newIds = new Map(snapshot.playlists.map(({ id }, index) => [id, restored[index]?.id]));
@@ -68,10 +73,10 @@ export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: Present
     providers: carryOverLocalFiles(snapshot.providers, present.providers),
     playlists: [...restored, ...missingDefaults].map((playlist) => ({ ...playlist, providerId: null })),
     // An episode has lost its series on the way, and nothing would show it. The series fetches its episodes anew.
-    assets: keepLocks('asset', snapshot.assets, present)
+    assets: keepLocks('asset', snapshot.assets, present.favorites)
       .filter(({ type }) => type !== 'serie')
       .map(fitItem),
-    series: keepLocks('series', snapshot.series, present).map(fitItem),
+    series: keepLocks('series', snapshot.series, present.favorites).map(fitItem),
     guides: [],
   };
 }
