@@ -20,6 +20,7 @@ export {
   ProviderAuthError,
   XtreamBrowseError,
 } from './contracts';
+export { createAnswerCache } from './foundations/answerCache';
 export {
   buildAssetId,
   buildEpisodeId,

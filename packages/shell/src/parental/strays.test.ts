@@ -24,6 +24,8 @@ const strays = [
 const freeCopy = createAsset({ ...restored, id: 'free', type: 'movie' });
 
 beforeEach(async () => {
+  // A day later, nothing that the case before has read is still known.
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
   await library.importSnapshot({
     providers: [createProvider({ id: 'p1' })],
     guides: [],
@@ -45,7 +47,16 @@ it('what has lost its category follows a later lock on it', async () => {
   expect(await isCatalogItemProtected(freeCopy)).toBe(false);
 });
 
-it('so does its download, when the copy is deleted', async () => {
+it('a locked category is read once for many strays, and its unlock counts at once', async () => {
+  await setPlaylistsProtection([films.id], true);
+  expect(await isCatalogItemProtected(freeCopy)).toBe(false);
+  expect(await isCatalogItemProtected(filmCopy)).toBe(true);
+  expect(catalog.ensurePlaylistItems).toHaveBeenCalledOnce();
+  await setPlaylistsProtection([films.id], false);
+  expect(await isCatalogItemProtected(filmCopy)).toBe(false);
+});
+
+it("a stray's download follows a later lock too, when the copy is deleted", async () => {
   const download = { id: filmCopy.id, kind: 'asset' } as SavedReference;
   await rememberLockHolders(download);
   await library.assets.remove(filmCopy.id);
@@ -58,4 +69,5 @@ it('pulling the cable frees nothing', async () => {
   vi.mocked(catalog.ensurePlaylistItems).mockRejectedValue(new Error('Offline.'));
   await setPlaylistsProtection([films.id], true);
   expect(await isCatalogItemProtected(filmCopy)).toBe(true);
+  expect(catalog.ensurePlaylistItems).toHaveBeenCalled();
 });

@@ -1,4 +1,4 @@
-import { appCatalogMaterializationService as catalog } from '@qelvo/catalog';
+import { appCatalogMaterializationService as catalog, createAnswerCache } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
 import {
   type Asset,
@@ -7,6 +7,7 @@ import {
   isSeriesRecord,
   appLibraryDatabase as library,
   listLockMarks,
+  type Playlist,
   type Provider,
   resolveProviderIdFromSeriesIdentifier,
   type Series,
@@ -15,6 +16,8 @@ import {
 // A stray is a copy or a title of the history whose category the library doesn't know: it came out of a backup, its
 // group was renamed, or its provider added anew. In the place of a category it has traces, which are looked for in the
 // locked ones.
+
+const categoryTracesLifetimeMs = 10 * 60 * 1000;
 
 const buildTracePrefix = (type: ContentType) => `trace:${type}:`;
 
@@ -31,16 +34,20 @@ export async function listTraces(item: Asset | Series): Promise<string[]> {
   return category?.providerId ? [] : buildTraces(item);
 }
 
-async function hasTrace(provider: Provider, type: ContentType, traces: ReadonlySet<string>) {
-  const playlists = await catalog.ensurePlaylists(provider, type);
-  for (const playlist of playlists.filter(({ isProtected }) => isProtected)) {
-    await catalog.ensurePlaylistItems(provider, playlist);
-    const items = await catalog.getPlaylistItemsBatch(
-      playlist,
-      0,
-      await catalog.getPlaylistItemsCount(playlist),
-    );
-    if (items.flatMap(buildTraces).some((trace) => traces.has(trace))) return true;
+/** By playlist id. Without it, every change of channel among strays would read all locked categories. */
+const categoryTraces = createAnswerCache<ReadonlySet<string>>(categoryTracesLifetimeMs);
+
+async function readCategoryTraces(provider: Provider, category: Playlist) {
+  await catalog.ensurePlaylistItems(provider, category);
+  const count = await catalog.getPlaylistItemsCount(category);
+  return new Set((await catalog.getPlaylistItemsBatch(category, 0, count)).flatMap(buildTraces));
+}
+
+async function hasTrace(provider: Provider, type: ContentType, traces: readonly string[]) {
+  const categories = await catalog.ensurePlaylists(provider, type);
+  for (const category of categories.filter(({ isProtected }) => isProtected)) {
+    const known = await categoryTraces.get(category.id, () => readCategoryTraces(provider, category));
+    if (traces.some((trace) => known.has(trace))) return true;
   }
   return false;
 }
@@ -52,8 +59,8 @@ export async function isTracedToLock(
 ): Promise<boolean> {
   try {
     for (const type of contentTypes) {
-      const traces = new Set(holders.filter((id) => id.startsWith(buildTracePrefix(type))));
-      if (traces.size === 0) continue;
+      const traces = holders.filter((id) => id.startsWith(buildTracePrefix(type)));
+      if (traces.length === 0) continue;
       for (const providerId of new Set(lockedIds.map(resolveProviderIdFromSeriesIdentifier))) {
         const provider = providerId && (await library.providers.getById(providerId));
         if (provider && (await hasTrace(provider, type, traces))) return true;
