@@ -70,10 +70,14 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
     return `${deed} on "${name}"`;
   }
 
+  // The one dialog that only its buttons close.
+  const deletion = page.getByRole('dialog').filter({ hasText: 'Delete playlists?' });
+
   async function escapeToSidebar() {
     for (let count = 0; count < mostEscapes; count++) {
       if (await page.evaluate(isAtSidebar)) return true;
-      await app.press('Esc');
+      if (await deletion.isVisible()) await deletion.getByRole('button', { name: 'Cancel' }).click();
+      else await app.press('Esc');
     }
     return false;
   }
