@@ -2,13 +2,13 @@ import { desktopManagedM3uHostname } from '@qelvo/bridge/managedM3u';
 import {
   buildPlaylistId,
   buildSeriesId,
-  buildStableNumericId,
   catalogMaterializationPrefix,
   createCatalogMaterializationService,
   createM3uCachedCatalogBrowser,
   createXtreamRemoteCatalogBrowser,
   hasActiveBrowseListPersistence,
 } from '@qelvo/catalog';
+import { buildStableNumericId } from '@qelvo/common';
 import { type Lab, startLab } from '@qelvo/lab';
 import {
   cloneAssetIntoPlaylist,

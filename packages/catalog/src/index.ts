@@ -30,7 +30,6 @@ export {
   buildRemotePlaylistId,
   buildRemoteSeriesId,
   buildSeriesId,
-  buildStableNumericId,
   parseRemoteSeriesNumber,
 } from './foundations/identifiers';
 export { trimTrailingSlash } from './foundations/panel';

@@ -1,4 +1,5 @@
-import { buildPlaylistId, buildSeriesId, buildStableNumericId } from '@qelvo/catalog';
+import { buildPlaylistId, buildSeriesId } from '@qelvo/catalog';
+import { buildStableNumericId } from '@qelvo/common';
 import type { Provider, Series } from '@qelvo/library';
 
 /*

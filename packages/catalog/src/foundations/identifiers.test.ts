@@ -1,5 +1,6 @@
+import { buildStableNumericId } from '@qelvo/common';
 import { expect, test } from 'vitest';
-import { buildEpisodeId, buildStableNumericId } from './identifiers';
+import { buildEpisodeId } from './identifiers';
 
 // Stored libraries hold these numbers: a change would orphan every M3U record.
 test.each([

@@ -6,8 +6,6 @@ import type { ContentType } from '@qelvo/library';
  * identifier at every import, so no form here may ever change.
  */
 
-export { buildStableNumericId };
-
 export const buildRemotePlaylistId = (providerId: string, type: ContentType, categoryId: number) =>
   `xtream:${providerId}:${type}:playlist:${categoryId}`;
 

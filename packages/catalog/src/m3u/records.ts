@@ -1,5 +1,5 @@
+import { buildStableNumericId } from '@qelvo/common';
 import type { Asset, ContentType, Playlist, Series } from '@qelvo/library';
-import { buildStableNumericId } from '../foundations/identifiers';
 import type { M3uEntry } from './parser';
 
 /*

@@ -1,3 +1,4 @@
+import { buildStableNumericId } from '@qelvo/common';
 import {
   type Asset,
   comparePositions,
@@ -6,13 +7,7 @@ import {
   type Provider,
   type Series,
 } from '@qelvo/library';
-import {
-  buildAssetId,
-  buildEpisodeId,
-  buildPlaylistId,
-  buildSeriesId,
-  buildStableNumericId,
-} from '../foundations/identifiers';
+import { buildAssetId, buildEpisodeId, buildPlaylistId, buildSeriesId } from '../foundations/identifiers';
 import { parseAllowedFormats } from '../foundations/values';
 import { extractSeriesDescriptor } from './classification';
 import type { M3uEntry } from './parser';

@@ -1,4 +1,4 @@
-import { buildStableNumericId } from '../foundations/identifiers';
+import { buildStableNumericId } from '@qelvo/common';
 
 /**
  * Gives different things different ids. An entry's id says nothing of its group, and among 100,000 entries some
