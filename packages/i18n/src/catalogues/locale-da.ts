@@ -163,7 +163,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Annuller',
   'tv.browse.delete.action.confirm': 'Slet',
   'tv.browse.delete.confirmation.message':
-    'Er du sikker på, at du vil slette {count}-playliste(r)? Dette kan ikke fortrydes.',
+    'Er du sikker på, at du vil slette {count} playliste(r)? Dette kan ikke fortrydes.',
   'tv.browse.delete.confirmation.title': 'Vil du slette afspilningslister?',
   'tv.browse.detail.action.close': 'Luk',
   'tv.browse.detail.action.enterItemSortMode': 'Start sortering af elementer',

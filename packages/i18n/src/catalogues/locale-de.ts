@@ -165,7 +165,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Abbrechen',
   'tv.browse.delete.action.confirm': 'Löschen',
   'tv.browse.delete.confirmation.message':
-    'Sind Sie sicher, dass Sie die {count}-Wiedergabeliste(n) löschen möchten? Dies kann nicht rückgängig gemacht werden.',
+    'Sind Sie sicher, dass Sie {count} Wiedergabeliste(n) löschen möchten? Dies kann nicht rückgängig gemacht werden.',
   'tv.browse.delete.confirmation.title': 'Playlists löschen?',
   'tv.browse.detail.action.close': 'Schließen',
   'tv.browse.detail.action.enterItemSortMode': 'Wechseln Sie in den Artikelsortiermodus',
@@ -196,7 +196,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.longPress.action.addToFavorites': 'Zu Favoriten hinzufügen',
   'tv.browse.detail.longPress.action.delete': 'Löschen',
   'tv.browse.detail.longPress.action.move': 'Verschieben',
-  'tv.browse.detail.longPress.title': 'Artikelaktionen: {name}',
+  'tv.browse.detail.longPress.title': 'Element-Aktionen: {name}',
   'tv.browse.detail.refresh.confirm.confirm': 'Aktualisieren',
   'tv.browse.detail.refresh.confirm.message':
     'Dadurch wird die Liste erneut von Ihrem Anbieter abgerufen und die eigene Reihenfolge zurückgesetzt.',
@@ -236,7 +236,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.parental.batch.action.addToFavorites': 'Zu Favoriten hinzufügen',
   'tv.browse.parental.batch.action.lockSelected': 'Ausgewählte sperren',
   'tv.browse.parental.batch.action.unlockSelected': 'Ausgewählte entsperren',
-  'tv.browse.parental.batch.message': '{count} ausgewählte Artikel.',
+  'tv.browse.parental.batch.message': '{count} ausgewählte Elemente.',
   'tv.browse.parental.batch.title': 'Sammelaktionen',
   'tv.browse.playlist.action.create': 'Erstellen',
   'tv.browse.playlist.action.save': 'Speichern',

@@ -163,7 +163,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Ακύρωση',
   'tv.browse.delete.action.confirm': 'Διαγραφή',
   'tv.browse.delete.confirmation.message':
-    'Είστε βέβαιοι ότι θέλετε να διαγράψετε τις λίστες αναπαραγωγής {count}; Αυτό δεν μπορεί να αναιρεθεί.',
+    'Είστε βέβαιοι ότι θέλετε να διαγράψετε τις λίστες αναπαραγωγής ({count}); Αυτό δεν μπορεί να αναιρεθεί.',
   'tv.browse.delete.confirmation.title': 'Διαγραφή λιστών αναπαραγωγής;',
   'tv.browse.detail.action.close': 'Κλείσιμο',
   'tv.browse.detail.action.enterItemSortMode': 'Λειτουργία ταξινόμησης αντικειμένων',
@@ -178,7 +178,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.batch.action.editMode': 'Πολλαπλή Επεξεργασία',
   'tv.browse.detail.batch.delete.confirm': 'Διαγραφή',
   'tv.browse.detail.batch.delete.message':
-    'Αυτό θα καταργήσει οριστικά τα επιλεγμένα στοιχεία του {count} από αυτήν τη λίστα αναπαραγωγής.',
+    'Αυτό θα καταργήσει οριστικά τα επιλεγμένα στοιχεία ({count}) από αυτήν τη λίστα αναπαραγωγής.',
   'tv.browse.detail.batch.delete.title': 'Διαγραφή επιλεγμένων στοιχείων;',
   'tv.browse.detail.batch.selection.hint':
     'Λειτουργία επιλογής: πατήστε OK για να επιλέξετε ή να αποεπιλέξετε στοιχεία. Με τις ενέργειες της κεφαλίδας προσθέτετε τα επιλεγμένα στοιχεία στα αγαπημένα ή τα διαγράφετε.',
@@ -312,7 +312,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.saved.empty.history': 'Όσα παρακολουθείτε θα εμφανίζονται εδώ, με το σημείο όπου σταματήσατε.',
   'tv.saved.playlist.default.liveFavorites': 'Αγαπημένα κανάλια',
   'tv.saved.playlist.default.movieFavorites': 'Αγαπημένες ταινίες',
-  'tv.saved.playlist.default.seriesFavorites': 'Αγαπημένα Σειρά',
+  'tv.saved.playlist.default.seriesFavorites': 'Αγαπημένες σειρές',
   'tv.saved.playlist.new.live': 'Νέα λίστα καναλιών',
   'tv.saved.playlist.new.movie': 'Νέα λίστα ταινιών',
   'tv.saved.playlist.new.series': 'Νέα λίστα σειρών',

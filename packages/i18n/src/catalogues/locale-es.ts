@@ -162,7 +162,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Cancelar',
   'tv.browse.delete.action.confirm': 'Borrar',
   'tv.browse.delete.confirmation.message':
-    '¿Está seguro de que desea eliminar las listas de reproducción {count}? Esto no se puede deshacer.',
+    '¿Está seguro de que desea eliminar {count} lista(s) de reproducción? Esto no se puede deshacer.',
   'tv.browse.delete.confirmation.title': '¿Eliminar listas de reproducción?',
   'tv.browse.detail.action.close': 'Cerrar',
   'tv.browse.detail.action.enterItemSortMode': 'Ingrese al modo de clasificación de artículos',
@@ -177,7 +177,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.batch.action.editMode': 'Edición múltiple',
   'tv.browse.detail.batch.delete.confirm': 'Borrar',
   'tv.browse.detail.batch.delete.message':
-    'Esto eliminará permanentemente los elementos seleccionados {count} de esta lista de reproducción.',
+    'Esto eliminará permanentemente los elementos seleccionados ({count}) de esta lista de reproducción.',
   'tv.browse.detail.batch.delete.title': '¿Eliminar los elementos seleccionados?',
   'tv.browse.detail.batch.selection.hint':
     'Modo de selección: pulse OK para seleccionar o deseleccionar elementos. Use las acciones de la cabecera para añadir los elementos seleccionados a favoritos o eliminarlos.',
@@ -193,10 +193,10 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.longPress.action.addToFavorites': 'Añadir a favoritos',
   'tv.browse.detail.longPress.action.delete': 'Borrar',
   'tv.browse.detail.longPress.action.move': 'Mover',
-  'tv.browse.detail.longPress.title': 'Acciones del artículo: {name}',
+  'tv.browse.detail.longPress.title': 'Acciones del elemento: {name}',
   'tv.browse.detail.refresh.confirm.confirm': 'Actualizar',
   'tv.browse.detail.refresh.confirm.message':
-    'Se volverá a obtener la lista de su proveedor y se restablecerá el orden personalizado de los artículos.',
+    'Se volverá a obtener la lista de su proveedor y se restablecerá el orden personalizado de los elementos.',
   'tv.browse.detail.refresh.confirm.title': '¿Actualizar los elementos de la lista de reproducción?',
   'tv.browse.detail.sort.option.az': 'Ordenar A-Z',
   'tv.browse.detail.sort.option.newest': 'Más recientes primero',

@@ -162,7 +162,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Peruuttaa',
   'tv.browse.delete.action.confirm': 'Poistaa',
   'tv.browse.delete.confirmation.message':
-    'Haluatko varmasti poistaa {count}-soittolistoja? Tätä ei voi kumota.',
+    'Haluatko varmasti poistaa soittolistat ({count} kpl)? Tätä ei voi kumota.',
   'tv.browse.delete.confirmation.title': 'Poistetaanko soittolistat?',
   'tv.browse.detail.action.close': 'Sulje',
   'tv.browse.detail.action.enterItemSortMode': 'Siirry kohteiden järjestelytilaan',

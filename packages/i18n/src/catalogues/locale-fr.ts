@@ -165,7 +165,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Annuler',
   'tv.browse.delete.action.confirm': 'Supprimer',
   'tv.browse.delete.confirmation.message':
-    'Êtes-vous sûr de vouloir supprimer la ou les playlists {count}? Cela ne peut pas être annulé.',
+    'Êtes-vous sûr de vouloir supprimer {count} playlist(s)? Cela ne peut pas être annulé.',
   'tv.browse.delete.confirmation.title': 'Supprimer des playlists?',
   'tv.browse.detail.action.close': 'Fermer',
   'tv.browse.detail.action.enterItemSortMode': 'Passer en mode de tri des articles',
@@ -180,7 +180,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.batch.action.editMode': 'Modification multiple',
   'tv.browse.detail.batch.delete.confirm': 'Supprimer',
   'tv.browse.detail.batch.delete.message':
-    'Cela supprimera définitivement les éléments sélectionnés {count} de cette liste de lecture.',
+    'Cela supprimera définitivement les éléments sélectionnés ({count}) de cette liste de lecture.',
   'tv.browse.detail.batch.delete.title': 'Supprimer les éléments sélectionnés?',
   'tv.browse.detail.batch.selection.hint':
     "Mode sélection : appuyez sur OK pour sélectionner ou désélectionner des éléments. Utilisez les actions de l'en-tête pour ajouter les éléments sélectionnés aux favoris ou les supprimer.",
@@ -199,7 +199,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.longPress.title': 'Actions sur les éléments : {name}',
   'tv.browse.detail.refresh.confirm.confirm': 'Actualiser',
   'tv.browse.detail.refresh.confirm.message':
-    'La liste sera de nouveau récupérée auprès de votre fournisseur et votre tri personnalisé des articles sera réinitialisé.',
+    'La liste sera de nouveau récupérée auprès de votre fournisseur et votre tri personnalisé des éléments sera réinitialisé.',
   'tv.browse.detail.refresh.confirm.title': 'Actualiser les éléments de la playlist?',
   'tv.browse.detail.sort.option.az': 'Trier de A à Z',
   'tv.browse.detail.sort.option.newest': 'Plus récents d’abord',
@@ -360,7 +360,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.shell.settings.action.favoritesCleanup.summary':
     'Supprimez les listes de lecture favorites, leurs médias et les références aux favoris.',
   'tv.shell.settings.action.favoritesCleanup.title':
-    'Supprimer toutes les listes de lecture et tous les médias favoris',
+    'Supprimer toutes les listes de lecture favorites et leurs médias',
   'tv.shell.settings.action.parentalPin.summary':
     "Définissez un code PIN pour l'accès aux contenus protégés.",
   'tv.shell.settings.action.parentalPin.title': 'Code PIN du contrôle parental (inactif)',

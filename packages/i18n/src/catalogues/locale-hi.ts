@@ -314,7 +314,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.saved.summary.favorites': 'सीधे प्लेबैक और शॉर्टकट के साथ सहेजे गए पसंदीदा तक तुरंत पहुँच।',
   'tv.saved.summary.history': 'हाल का प्लेबैक जारी रखें या लाइब्रेरी के संबंधित अनुभाग में लौटें।',
   'tv.search.action.showMore': 'और दिखाएँ',
-  'tv.search.empty.message': 'का कोई परिणाम नहीं मिला',
+  'tv.search.empty.message': 'इसके लिए कोई परिणाम नहीं मिला:',
   'tv.settings.backup.refresh': 'रीफ़्रेश करें',
   'tv.shared.action.update': 'अपडेट करें',
   'tv.shell.access.action.loginInBrowser': 'ब्राउज़र में लॉग इन करें',

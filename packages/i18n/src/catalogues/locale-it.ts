@@ -163,7 +163,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Annulla',
   'tv.browse.delete.action.confirm': 'Eliminare',
   'tv.browse.delete.confirmation.message':
-    'Sei sicuro di voler eliminare le playlist {count}? Questa operazione non può essere annullata.',
+    'Sei sicuro di voler eliminare {count} playlist? Questa operazione non può essere annullata.',
   'tv.browse.delete.confirmation.title': 'Eliminare le playlist?',
   'tv.browse.detail.action.close': 'Chiudi',
   'tv.browse.detail.action.enterItemSortMode': 'Attiva la modalità di ordinamento degli articoli',
@@ -178,7 +178,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.batch.action.editMode': 'Modifica multipla',
   'tv.browse.detail.batch.delete.confirm': 'Eliminare',
   'tv.browse.detail.batch.delete.message':
-    'Ciò rimuoverà permanentemente gli elementi selezionati {count} da questa playlist.',
+    'Ciò rimuoverà permanentemente gli elementi selezionati ({count}) da questa playlist.',
   'tv.browse.detail.batch.delete.title': 'Eliminare gli elementi selezionati?',
   'tv.browse.detail.batch.selection.hint':
     "Modalità di selezione: premere OK per selezionare o deselezionare gli elementi. Utilizza le azioni dell'intestazione per aggiungere gli elementi selezionati ai preferiti o eliminarli.",
@@ -309,12 +309,12 @@ export const localeCatalog: LocaleCatalog = {
   'tv.provider.form.error.unreadableData': 'Il server del provider ha restituito dati illeggibili.',
   'tv.saved.empty.favorites': 'Aggiungi preferiti da Live, Film o Serie per visualizzarli qui.',
   'tv.saved.empty.history': 'Gli elementi riprodotti appariranno qui con il punto da cui riprendere.',
-  'tv.saved.playlist.default.liveFavorites': 'Preferiti in tempo reale',
+  'tv.saved.playlist.default.liveFavorites': 'Preferiti in diretta',
   'tv.saved.playlist.default.movieFavorites': 'Preferiti di film',
-  'tv.saved.playlist.default.seriesFavorites': 'Preferiti della serie',
+  'tv.saved.playlist.default.seriesFavorites': 'Serie preferite',
   'tv.saved.playlist.new.live': 'Nuova playlist dal vivo',
   'tv.saved.playlist.new.movie': 'Nuova playlist di film',
-  'tv.saved.playlist.new.series': 'Playlist della nuova serie',
+  'tv.saved.playlist.new.series': 'Nuova playlist di serie TV',
   'tv.saved.summary.favorites':
     'Accesso rapido ai preferiti salvati, con riproduzione diretta e scorciatoie.',
   'tv.saved.summary.history':
@@ -327,7 +327,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.shell.access.action.logout': 'Esci',
   'tv.shell.access.action.retry': 'Riprova',
   'tv.shell.access.error.pairingPollFailed': 'Abbinamento non riuscito.',
-  'tv.shell.access.label.qrAlt': 'Associazione del codice QR',
+  'tv.shell.access.label.qrAlt': 'Codice QR di abbinamento',
   'tv.shell.access.message.browserLogin': 'Continua nel browser per accedere.',
   'tv.shell.access.message.preparing': "Verifica dell'autenticazione e dello stato dell'abbonamento.",
   'tv.shell.header.action.editMode': 'Modalità Modifica',

@@ -164,7 +164,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Annuleren',
   'tv.browse.delete.action.confirm': 'Verwijderen',
   'tv.browse.delete.confirmation.message':
-    'Weet je zeker dat je de {count}-afspeellijst(en) wilt verwijderen? Dit kan niet ongedaan worden gemaakt.',
+    'Weet je zeker dat je {count} afspeellijst(en) wilt verwijderen? Dit kan niet ongedaan worden gemaakt.',
   'tv.browse.delete.confirmation.title': 'Afspeellijsten verwijderen?',
   'tv.browse.detail.action.close': 'Sluiten',
   'tv.browse.detail.action.enterItemSortMode': 'Ga naar de itemsorteermodus',
@@ -195,7 +195,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.longPress.action.addToFavorites': 'Toevoegen aan Favorieten',
   'tv.browse.detail.longPress.action.delete': 'Verwijderen',
   'tv.browse.detail.longPress.action.move': 'Verplaatsen',
-  'tv.browse.detail.longPress.title': 'Artikelacties: {name}',
+  'tv.browse.detail.longPress.title': 'Itemacties: {name}',
   'tv.browse.detail.refresh.confirm.confirm': 'Vernieuwen',
   'tv.browse.detail.refresh.confirm.message':
     'Hiermee wordt de lijst van uw provider opgehaald en de aangepaste itemvolgorde opnieuw ingesteld.',
@@ -207,7 +207,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.sort.save.error': 'Kan volgorde niet opslaan',
   'tv.browse.detail.sort.save.saved': 'Volgorde opgeslagen',
   'tv.browse.detail.sort.save.saving': 'Volgorde opslaan...',
-  'tv.browse.detail.sort.title': 'Sorteer artikelen',
+  'tv.browse.detail.sort.title': 'Sorteer items',
   'tv.browse.detail.sortMode.hint':
     'Sorteermodus actief: druk op OK om een item te kiezen, verplaats het en druk nogmaals op OK om het te plaatsen. Druk nogmaals op Sorteermodus om af te sluiten.',
   'tv.browse.detail.type.movie': 'Film',

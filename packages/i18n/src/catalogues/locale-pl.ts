@@ -162,7 +162,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Anulować',
   'tv.browse.delete.action.confirm': 'Usuwać',
   'tv.browse.delete.confirmation.message':
-    'Czy na pewno chcesz usunąć playlisty {count}? Tego nie można cofnąć.',
+    'Czy na pewno chcesz usunąć playlisty ({count})? Tego nie można cofnąć.',
   'tv.browse.delete.confirmation.title': 'Usunąć playlisty?',
   'tv.browse.detail.action.close': 'Zamknij',
   'tv.browse.detail.action.enterItemSortMode': 'Wejdź w tryb sortowania przedmiotów',
@@ -177,7 +177,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.batch.action.editMode': 'Edycja wielokrotna',
   'tv.browse.detail.batch.delete.confirm': 'Usuwać',
   'tv.browse.detail.batch.delete.message':
-    'Spowoduje to trwałe usunięcie wybranych elementów {count} z tej listy odtwarzania.',
+    'Spowoduje to trwałe usunięcie wybranych elementów ({count}) z tej listy odtwarzania.',
   'tv.browse.detail.batch.delete.title': 'Usunąć wybrane elementy?',
   'tv.browse.detail.batch.selection.hint':
     'Tryb wyboru: naciśnij OK, aby zaznaczyć lub odznaczyć elementy. Użyj działań w nagłówku, aby dodać wybrane elementy do ulubionych lub je usunąć.',
@@ -283,7 +283,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.playback.action.defaultTrack': 'Domyślny',
   'tv.playback.action.forward.seconds': 'Do przodu o 10 sekund',
   'tv.playback.action.openEpg': 'EPG',
-  'tv.playback.action.rewind.seconds': 'Przewiń o 10 sekund',
+  'tv.playback.action.rewind.seconds': 'Cofnij o 10 sekund',
   'tv.playback.action.subtitlesOff': 'Wyłączony',
   'tv.playback.epg.close': 'Close',
   'tv.playback.epg.next': 'Next',
@@ -310,10 +310,10 @@ export const localeCatalog: LocaleCatalog = {
   'tv.saved.empty.history': 'Odtwarzane pozycje pojawią się tutaj wraz z postępem oglądania.',
   'tv.saved.playlist.default.liveFavorites': 'Ulubione na żywo',
   'tv.saved.playlist.default.movieFavorites': 'Ulubione filmy',
-  'tv.saved.playlist.default.seriesFavorites': 'Ulubione serie',
+  'tv.saved.playlist.default.seriesFavorites': 'Ulubione seriale',
   'tv.saved.playlist.new.live': 'Nowa playlista na żywo',
   'tv.saved.playlist.new.movie': 'Nowa playlista filmowa',
-  'tv.saved.playlist.new.series': 'Playlista nowego serialu',
+  'tv.saved.playlist.new.series': 'Nowa playlista seriali',
   'tv.saved.summary.favorites':
     'Szybki dostęp do zapisanych ulubionych z bezpośrednim odtwarzaniem i skrótami.',
   'tv.saved.summary.history': 'Wznów ostatnie odtwarzanie lub wróć do odpowiedniej sekcji biblioteki.',

@@ -162,7 +162,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.delete.action.cancel': 'Cancelar',
   'tv.browse.delete.action.confirm': 'Excluir',
   'tv.browse.delete.confirmation.message':
-    'Tem certeza de que deseja excluir as playlists {count}? Isto não pode ser desfeito.',
+    'Tem certeza de que deseja excluir {count} playlist(s)? Isto não pode ser desfeito.',
   'tv.browse.delete.confirmation.title': 'Excluir playlists?',
   'tv.browse.detail.action.close': 'Fechar',
   'tv.browse.detail.action.enterItemSortMode': 'Entrar no modo de classificação de itens',
@@ -177,7 +177,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.batch.action.editMode': 'Edição múltipla',
   'tv.browse.detail.batch.delete.confirm': 'Excluir',
   'tv.browse.detail.batch.delete.message':
-    'Isso removerá permanentemente os itens selecionados {count} desta lista de reprodução.',
+    'Isso removerá permanentemente os itens selecionados ({count}) desta lista de reprodução.',
   'tv.browse.detail.batch.delete.title': 'Excluir os itens selecionados?',
   'tv.browse.detail.batch.selection.hint':
     'Modo de seleção: pressione OK para selecionar ou desmarcar itens. Use as ações do cabeçalho para adicionar os itens selecionados aos favoritos ou excluí-los.',
@@ -196,7 +196,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.longPress.title': 'Ações do item: {name}',
   'tv.browse.detail.refresh.confirm.confirm': 'Atualizar',
   'tv.browse.detail.refresh.confirm.message':
-    'Isso buscará novamente a lista do seu provedor e redefinirá a ordem dos itens personalizados.',
+    'Isso buscará novamente a lista do seu provedor e redefinirá a ordem personalizada dos itens.',
   'tv.browse.detail.refresh.confirm.title': 'Atualizar os itens da lista de reprodução?',
   'tv.browse.detail.sort.option.az': 'Classificar de A a Z',
   'tv.browse.detail.sort.option.newest': 'Mais recentes primeiro',
@@ -310,10 +310,10 @@ export const localeCatalog: LocaleCatalog = {
   'tv.saved.empty.history': 'Os itens reproduzidos aparecem aqui com o progresso de retoma.',
   'tv.saved.playlist.default.liveFavorites': 'Favoritos ao vivo',
   'tv.saved.playlist.default.movieFavorites': 'Favoritos de filmes',
-  'tv.saved.playlist.default.seriesFavorites': 'Favoritos da série',
+  'tv.saved.playlist.default.seriesFavorites': 'Séries favoritas',
   'tv.saved.playlist.new.live': 'Nova lista de reprodução ao vivo',
   'tv.saved.playlist.new.movie': 'Nova lista de reprodução de filmes',
-  'tv.saved.playlist.new.series': 'Lista de reprodução da nova série',
+  'tv.saved.playlist.new.series': 'Nova lista de reprodução de séries',
   'tv.saved.summary.favorites': 'Acesso rápido aos favoritos guardados, com reprodução direta e atalhos.',
   'tv.saved.summary.history': 'Retome uma reprodução recente ou volte à secção correspondente da biblioteca.',
   'tv.search.action.showMore': 'Mostrar mais',
@@ -323,7 +323,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.shell.access.action.loginInBrowser': 'Iniciar sessão no navegador',
   'tv.shell.access.action.logout': 'Sair',
   'tv.shell.access.action.retry': 'Tentar novamente',
-  'tv.shell.access.error.pairingPollFailed': 'Falha na pesquisa de emparelhamento.',
+  'tv.shell.access.error.pairingPollFailed': 'Falha no emparelhamento.',
   'tv.shell.access.label.qrAlt': 'Código QR de emparelhamento',
   'tv.shell.access.message.browserLogin': 'Continue no seu navegador para iniciar sessão.',
   'tv.shell.access.message.preparing': 'Verificando a autenticação e o status da assinatura.',

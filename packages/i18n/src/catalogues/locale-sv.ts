@@ -196,7 +196,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.longPress.title': 'Objektåtgärder: {name}',
   'tv.browse.detail.refresh.confirm.confirm': 'Uppdatera',
   'tv.browse.detail.refresh.confirm.message':
-    'Detta kommer att hämta listan från din leverantör och återställa anpassad artikelordning.',
+    'Detta kommer att hämta listan från din leverantör och återställa anpassad ordning.',
   'tv.browse.detail.refresh.confirm.title': 'Uppdatera spellistobjekt?',
   'tv.browse.detail.sort.option.az': 'Sortera A-Z',
   'tv.browse.detail.sort.option.newest': 'Nyaste först',
@@ -205,7 +205,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.detail.sort.save.error': 'Det gick inte att spara ordningen',
   'tv.browse.detail.sort.save.saved': 'Ordningen sparad',
   'tv.browse.detail.sort.save.saving': 'Sparar ordning...',
-  'tv.browse.detail.sort.title': 'Sortera artiklar',
+  'tv.browse.detail.sort.title': 'Sortera objekt',
   'tv.browse.detail.sortMode.hint':
     'Sorteringsläge aktivt: tryck på OK för att välja ett objekt, flytta och tryck sedan på OK igen för att placera. Tryck på Sorteringsläget igen för att avsluta.',
   'tv.browse.detail.type.movie': 'Film',
@@ -272,7 +272,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.browse.playlistSelection.longPress.delete.message': 'Detta tar permanent bort spellistan "{name}".',
   'tv.browse.playlistSelection.longPress.delete.title': 'Ta bort spellista?',
   'tv.browse.playlistSelection.longPress.moveHint':
-    'Flytta läge aktivt: använd pilarna för att flytta spellistan och tryck sedan på OK för att släppa.',
+    'Flyttläge aktivt: använd pilarna för att flytta spellistan och tryck sedan på OK för att släppa.',
   'tv.browse.playlistSelection.longPress.title': 'Spellisteåtgärder: {name}',
   'tv.browse.playlistSelection.sortHint':
     'Sorteringsläge aktivt: tryck på OK för att välja ett objekt, flytta och tryck sedan på OK igen för att placera. Tryck på Sortera igen för att avsluta.',
@@ -289,7 +289,7 @@ export const localeCatalog: LocaleCatalog = {
   'tv.playback.epg.title': 'Current Program',
   'tv.playback.epg.unavailable': 'Program data unavailable.',
   'tv.playback.error.unavailable': 'Uppspelning är inte tillgänglig för det här objektet.',
-  'tv.playback.progress.label': 'Framsteg',
+  'tv.playback.progress.label': 'Förlopp',
   'tv.playback.section.audio': 'Audio',
   'tv.playback.section.subtitles': 'Undertexter',
   'tv.provider.action.activate': 'Aktivera',
@@ -323,10 +323,10 @@ export const localeCatalog: LocaleCatalog = {
   'tv.shell.access.action.logout': 'Utloggning',
   'tv.shell.access.action.retry': 'Försöka igen',
   'tv.shell.access.error.pairingPollFailed': 'Parkopplingen misslyckades.',
-  'tv.shell.access.label.qrAlt': 'Para ihop QR-kod',
+  'tv.shell.access.label.qrAlt': 'QR-kod för parkoppling',
   'tv.shell.access.message.browserLogin': 'Fortsätt i webbläsaren för att logga in.',
   'tv.shell.access.message.preparing': 'Kontrollerar autentisering och prenumerationsstatus.',
-  'tv.shell.header.action.editMode': 'Redigera läge',
+  'tv.shell.header.action.editMode': 'Redigeringsläge',
   'tv.shell.header.action.toggleView.grid': 'Byt till Grid',
   'tv.shell.header.action.toggleView.list': 'Växla till Lista',
   'tv.shell.header.action.tvGuide': 'TV-guide',
