@@ -176,6 +176,17 @@ test('a series that only the history remembers is asked for by its own number', 
   );
 });
 
+test('a series whose provider was deleted gets no episodes from another provider', async () => {
+  const { browse, ask } = await setUp('series/list');
+  const series = createSeries({ id: buildRemoteSeriesId('deleted', 42), providerId: 'deleted' });
+  ask.mockClear();
+  const fallbackProviderIds = [browse.playlists.state.get().provider?.id];
+  expect(
+    await loadSeriesEpisodes(browse.services, { series, fallbackProviderIds, isRefresh: false }),
+  ).toEqual([]);
+  expect(ask).not.toHaveBeenCalled();
+});
+
 test('a copy of a series gets episodes of its own, and its source keeps its episodes', async () => {
   const { browse } = await setUp('series/list/a');
   const copy = cloneSeriesIntoPlaylist(a, 'favorites');

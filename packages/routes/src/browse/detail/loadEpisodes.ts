@@ -19,7 +19,7 @@ export interface EpisodeSources {
 
 export interface EpisodesRequest {
   readonly series: Series;
-  /** Of the opened playlist, then of the screen: asked when the series names no provider that exists. */
+  /** Of the opened playlist, then of the screen: asked when the series names no provider. */
   readonly fallbackProviderIds: readonly (string | null | undefined)[];
   /** Asks the provider although the library holds episodes. */
   readonly isRefresh: boolean;
@@ -35,8 +35,13 @@ function resolveSourceSeriesId({ id, providerId, sourceSeriesId }: Series): stri
   return (sourceSeriesId !== id && sourceSeriesId) || parsed;
 }
 
-async function findProvider({ library }: EpisodeSources, ids: EpisodesRequest['fallbackProviderIds']) {
-  for (const id of new Set(ids)) {
+/** Where a series names its provider, no other may answer for it: the same number is another series there. */
+async function findProvider(
+  { library }: EpisodeSources,
+  ownProviderId: string | null,
+  fallbackProviderIds: EpisodesRequest['fallbackProviderIds'],
+) {
+  for (const id of new Set(ownProviderId ? [ownProviderId] : fallbackProviderIds)) {
     const provider = id && (await library.providers.getById(id));
     if (provider) return provider;
   }
@@ -85,11 +90,10 @@ async function loadCopyEpisodes(sources: EpisodeSources, request: EpisodesReques
   const isWhole = stored.length > 0 && stored.every(({ id }) => id.startsWith(remapPrefix));
   if (isWhole && !isRefresh) return stored;
 
-  // No other provider may answer for the source's: the same number is another series there.
-  const sourceProviderId = series.sourceProviderId || resolveProviderIdFromSeriesIdentifier(sourceId);
   const provider = await findProvider(
     sources,
-    sourceProviderId ? [sourceProviderId] : [series.providerId, ...request.fallbackProviderIds],
+    series.sourceProviderId || resolveProviderIdFromSeriesIdentifier(sourceId) || series.providerId,
+    request.fallbackProviderIds,
   );
   try {
     return (provider && (await remapEpisodes(sources, provider, series, sourceId))) ?? stored;
@@ -109,11 +113,10 @@ export async function loadSeriesEpisodes(
   const sourceId = resolveSourceSeriesId(series);
   if (sourceId) return loadCopyEpisodes(sources, request, sourceId);
 
-  const provider = await findProvider(sources, [
-    series.providerId,
-    series.sourceProviderId,
-    resolveProviderIdFromSeriesIdentifier(series.sourceSeriesId || series.id),
-    ...request.fallbackProviderIds,
-  ]);
+  const provider = await findProvider(
+    sources,
+    series.providerId || series.sourceProviderId || resolveProviderIdFromSeriesIdentifier(series.id),
+    request.fallbackProviderIds,
+  );
   return provider ? loadOwnEpisodes(sources, provider, request) : [];
 }
