@@ -24,19 +24,24 @@ function fetchElectron(say) {
   const failure = statSync(failureMark, { throwIfNoEntry: false });
   if (failure && Date.now() - failure.mtimeMs < retryAfterMs) return null;
   say('Fetching the Electron binary, some 120 MB');
-  spawnSync(process.execPath, ['install.js'], {
+  const { signal, stderr } = spawnSync(process.execPath, ['install.js'], {
     cwd: electron,
-    stdio: 'ignore',
+    stdio: ['ignore', 'ignore', 'pipe'],
+    encoding: 'utf8',
     timeout: installerTimeoutMs,
     killSignal: 'SIGKILL',
   });
   const binary = findElectron();
   if (binary) return binary;
+  const stack = /^ +at .*\n?/gm;
+  const reason = signal ? 'it took too long' : stderr.replace(stack, '').trim();
   if (process.platform !== 'linux') {
-    throw new Error('Electron can not be fetched: please look at the network connection and start again.');
+    throw new Error(
+      `Electron can not be fetched: ${reason}\nPlease look at the network connection and start again.`,
+    );
   }
   writeFileSync(failureMark, '');
-  say('Electron can not be fetched here; the system Chromium takes its place');
+  say(`Electron can not be fetched: ${reason}`);
   return null;
 }
 
@@ -69,8 +74,14 @@ export function findElectronRuntime() {
 /** The command that starts a built host, as a program and its first arguments. */
 export function chooseRuntime(say, hosts = appHosts) {
   // Who works on the stand-in wants it on a machine that has Electron, too.
-  const binary = process.env.QELVO_RUNTIME === 'chromium' ? null : (findElectron() ?? fetchElectron(say));
-  return binary ? onElectron(binary, hosts) : standInRuntime(hosts);
+  if (process.env.QELVO_RUNTIME === 'chromium') return standInRuntime(hosts);
+  const binary = findElectron() ?? fetchElectron(say);
+  if (binary) return onElectron(binary, hosts);
+  say(
+    "The system's Chromium takes Electron's place. Under GNOME or KDE you only hear a video and don't see it.",
+  );
+  say('To try Electron again, run "node node_modules/electron/install.js".');
+  return standInRuntime(hosts);
 }
 
 /**
@@ -81,9 +92,14 @@ export function adviseOnAbort({ program }, signal) {
   if (signal !== 'SIGTRAP' && signal !== 'SIGABRT') return null;
   const helper = path.join(path.dirname(program), 'chrome-sandbox');
   const stats = statSync(helper, { throwIfNoEntry: false });
+  if (!stats) return null;
+  const problem = 'If Electron has stopped because of its sandbox helper';
+  // Electron cuts the helper's path at each space, and then finds no program there.
+  if (helper.includes(' '))
+    return `${problem}, move this project to a folder without a space in its path and start again.`;
   const setUserId = 0o4000;
-  if (!stats || (stats.uid === 0 && stats.mode & setUserId)) return null;
+  if (stats.uid === 0 && stats.mode & setUserId) return null;
   const quoted = `'${helper.replaceAll("'", "'\\''")}'`;
   const command = `sudo chown root ${quoted} && sudo chmod 4755 ${quoted}`;
-  return `If Electron has stopped because of its sandbox helper, run this and start again:\n  ${command}`;
+  return `${problem}, run this and start again:\n  ${command}`;
 }
