@@ -94,7 +94,9 @@ const checkInterface = (runtime) =>
 
 async function checkPlayer(runtime) {
   const { importScript } = await import('./tools/typescript.mjs');
-  const { startLab } = await importScript(inRoot('lab/index.ts'));
+  const { prepareMedia, startLab } = await importScript(inRoot('lab/index.ts'));
+  // The first time it takes longer than the check waits for a picture.
+  await prepareMedia();
   const lab = await startLab({ items: 100 });
   const { url, username, password } = lab.panel;
   try {
