@@ -80,7 +80,12 @@ declare module 'x11' {
       data: number[],
       eventMask?: number,
     ): void;
+    require(name: 'screen-saver', answer: Answer<ScreenSaver>): void;
     close(): void;
+  }
+
+  interface ScreenSaver {
+    Suspend(isSuspended: boolean): void;
   }
 
   interface XDisplay {
@@ -97,5 +102,5 @@ declare module 'x11' {
     readonly eventMask: Readonly<Record<string, number>>;
   };
   export default x11;
-  export type { XClient, XDisplay, XEvent };
+  export type { ScreenSaver, XClient, XDisplay, XEvent };
 }

@@ -16,11 +16,21 @@ const shell = vi.hoisted(() => ({
   handlers: new Map<string, unknown>(),
   /** Set while the main window lies over the player window. */
   playerWindow: null as unknown,
+  /** What keeps the display awake. */
+  blockers: new Set<number>(),
 }));
 vi.mock('electron', async () => ({
   ...(await import('../testing/electron')),
   ipcMain: { handle: (channel: string, handler: unknown) => shell.handlers.set(channel, handler) },
   BrowserWindow: { fromWebContents: () => ({ getParentWindow: () => shell.playerWindow }) },
+  powerSaveBlocker: {
+    start: () => {
+      const id = Math.random();
+      shell.blockers.add(id);
+      return id;
+    },
+    stop: (id: number) => shell.blockers.delete(id),
+  },
   screen: { getDisplayMatching: () => ({ scaleFactor: 1.5 }) },
 }));
 
@@ -221,6 +231,19 @@ it('finishes a recording when its session ends, and fails one whose session is g
   });
   await page.call('recordingStart', recording);
   expect(recorder.finalizeRecording).toHaveBeenLastCalledWith('t', 'recording-failed');
+});
+
+it('keeps the display awake while something plays', async () => {
+  const countAfter = (type: string) => {
+    latest().emit({ type });
+    return shell.blockers.size;
+  };
+  await page.open('a');
+  expect(['playing', 'playing', 'paused', 'playing', 'ended', 'playing'].map(countAfter)).toEqual([
+    1, 1, 0, 1, 0, 1,
+  ]);
+  await page.call('mpvClose', 'a');
+  expect(shell.blockers.size).toBe(0);
 });
 
 it('writes no address into the player log', async () => {

@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { mpvEventChannel, type NativePlayerCommand, type NativePlayerEvent } from '@qelvo/bridge';
 import { isRecord } from '@qelvo/common';
-import type { BrowserWindow, WebContents } from 'electron';
+import { type BrowserWindow, powerSaveBlocker, type WebContents } from 'electron';
 import { toNativePlayerEvent } from './events';
 import type { MpvPlayer } from './nativeModule';
 import type { PageLifetime } from './pageLifetime';
@@ -42,6 +42,8 @@ export class NativeSession {
   private readonly host: BrowserWindow;
   private readonly player: MpvPlayer;
   private isClosed = false;
+  /** The id of what keeps the display awake while the video plays. */
+  private wakefulness: number | null = null;
 
   constructor(
     private readonly order: SessionOrder,
@@ -91,6 +93,7 @@ export class NativeSession {
   /** Hides the video at once, and waits for the end of player and recording. */
   async close() {
     this.isClosed = true;
+    this.keepDisplayAwake(false);
     this.order.page.stop();
     this.setVisible(false);
     await this.recorder.endWith(async () => {
@@ -102,9 +105,20 @@ export class NativeSession {
     if (!this.isClosed && !this.owner.isDestroyed()) this.owner.send(mpvEventChannel, event);
   }
 
+  /** libmpv does so by itself only where it has a window of its own, which it hasn't on macOS. */
+  private keepDisplayAwake(isPlaying: boolean) {
+    if (isPlaying) this.wakefulness ??= powerSaveBlocker.start('prevent-display-sleep');
+    else if (this.wakefulness !== null) {
+      powerSaveBlocker.stop(this.wakefulness);
+      this.wakefulness = null;
+    }
+  }
+
   private handleEvent(event: unknown) {
     if (!isRecord(event)) return;
     logEvent(event);
+    if (event.type === 'playing' && !this.isClosed) this.keepDisplayAwake(true);
+    if (event.type === 'paused' || event.type === 'ended') this.keepDisplayAwake(false);
     const pageEvent = toNativePlayerEvent(this.request.sessionId, event);
     if (pageEvent) this.push(pageEvent);
     this.recorder.handleEvent(event);
