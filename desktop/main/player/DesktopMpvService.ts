@@ -3,7 +3,7 @@ import { BrowserWindow, type WebContents } from 'electron';
 import { validateDesktopRecordingStartInput } from '../downloads/requests';
 import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 import { surfaceDetachedError } from './NativeSession';
-import { loadNativeModule, locateNativePlayer } from './nativeModule';
+import { adviseOnLibrary, loadNativeModule, locateNativePlayer } from './nativeModule';
 import { PlayerSessions, refuse } from './PlayerSessions';
 import { followPage, type PageLifetime } from './pageLifetime';
 import { writePlayerLog } from './playerLog';
@@ -40,6 +40,9 @@ export class DesktopMpvService {
       addonFound: this.paths.addonPath !== null,
       libraryFound: this.paths.libraryPath !== null,
     });
+    if (!this.paths.libraryPath) {
+      console.warn(`[desktop] Nothing can play without libmpv, which was not found: ${adviseOnLibrary()}`);
+    }
   }
 
   /** Spares the first picture the wait for libmpv's libraries. */

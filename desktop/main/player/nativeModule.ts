@@ -49,6 +49,13 @@ function libraryCandidates(bundled: (name: string) => string[]) {
   return [...bundled('libmpv.so.2'), ...folders.map((folder) => join(folder, 'libmpv.so.2'))];
 }
 
+/** How to get libmpv on this system. */
+export function adviseOnLibrary() {
+  if (platform === 'darwin') return 'run "brew install mpv"';
+  if (platform === 'win32') return 'download libmpv-2.dll and set QELVO_LIBMPV_PATH to its path';
+  return 'install the package that Debian calls libmpv2';
+}
+
 /** Looks for the native module and for libmpv; null stands for what isn't there. */
 export function locateNativePlayer() {
   const { QELVO_MPV_ADDON_PATH, QELVO_LIBMPV_PATH } = process.env;
