@@ -59,6 +59,8 @@ export class DesktopDownloadManager {
       if (!path || !(await fileExists(path))) markTaskFailed(task, 'missing-file');
       return;
     }
+    // One that failed has no partial file: what was written got its name.
+    if (task.mediaKind === 'recording') return;
     try {
       const partialPath = resolvePartialPath(task);
       if (!partialPath) throw new Error('The partial file lies outside its folder.');
@@ -136,7 +138,8 @@ export class DesktopDownloadManager {
     }
     if (this.queue.activeTask === task) await this.queue.cancelActive();
     try {
-      const finalPath = task.status === 'completed' ? resolveFinalPath(task) : null;
+      const hasFinalFile = task.status === 'completed' || task.mediaKind === 'recording';
+      const finalPath = hasFinalFile ? resolveFinalPath(task) : null;
       if (finalPath && (await fileExists(finalPath))) await shell.trashItem(finalPath);
       const partialPath = resolvePartialPath(task);
       if (partialPath) await rm(partialPath, { force: true });

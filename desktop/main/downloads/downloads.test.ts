@@ -307,6 +307,17 @@ describe('recordings', () => {
     expect(await manager.finalizeRecording(taskId)).toEqual({ ok: false, errorCode: 'invalid-input' });
   });
 
+  it('names the file of a failed recording too, and deletes it with its task', async () => {
+    const { taskId, outputPath } = await prepare();
+    await writeFile(outputPath, 'picture');
+    await manager.finalizeRecording(taskId, 'recording-failed');
+    await restart();
+    expect(find(taskId)).toMatchObject({ status: 'failed', downloadedBytes: 7 });
+    expect((await saved(find(taskId)?.fileName ?? '')).toString()).toBe('picture');
+    await manager.deleteTask(taskId);
+    expect(await readdir(downloads)).toEqual(['.qelvo-partials']);
+  });
+
   it.each([
     { written: 'picture', wanted: { status: 'completed', downloadedBytes: 7 } },
     { written: null, wanted: { status: 'failed', errorCode: 'recording-failed' } },

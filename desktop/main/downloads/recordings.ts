@@ -142,7 +142,7 @@ const completeTask = (task: DownloadTaskRecord, size: number) =>
     totalBytes: size,
   });
 
-/** Gives the recorded file its name. Without data, or after a failure of the player, the recording failed. */
+/** Gives the recorded file its name, also after a failure of the player: what was written can be watched. */
 async function finishFile(
   task: DownloadTaskRecord,
   tasks: readonly DownloadTaskRecord[],
@@ -151,10 +151,11 @@ async function finishFile(
   const partialPath = resolvePartialPath(task);
   const size = partialPath ? await fileSize(partialPath) : 0;
   task.downloadedBytes = size;
-  if (failureCode || size === 0 || !partialPath) {
-    if (partialPath && size === 0) await rm(partialPath, { force: true }).catch(() => undefined);
+  if (size === 0 || !partialPath) {
+    if (partialPath) await rm(partialPath, { force: true }).catch(() => undefined);
     throw new DownloadError(failureCode ?? 'recording-failed');
   }
   await moveToFinalName(task, partialPath, tasks);
+  if (failureCode) throw new DownloadError(failureCode);
   completeTask(task, size);
 }
