@@ -15,6 +15,7 @@ const faultKinds = {
   'no-ranges': 'ignores ranges and sends the whole file',
   length: 'the file has this part of its length (default 0.9), as if it had been replaced',
   redirect: 'redirects this many times before it answers (default 1)',
+  notice: 'a film is only a notice of 5 seconds',
   page: 'answers with a web page',
   empty: 'answers with an empty list or playlist',
   says: 'answers 200 with this JSON text (default: a complaint about too many requests)',

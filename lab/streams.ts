@@ -45,6 +45,8 @@ export async function answerStream(request: LabRequest, account: Account): Promi
   const minutes = kind === 'timeshift' ? Number(rest[0]) || 0 : filmMinutes;
   if (isPlaylist) return recordingPlaylist(id, minutes);
   if (kind === 'timeshift') return answerRange(request, recordingSource(await loadLoop(id), minutes));
+  if (request.faults.has('notice'))
+    return answerRange(request, await fileSource(await mediaFile('notice.mp4'), 'video/mp4'));
   return answerRange(
     request,
     file.endsWith('.mkv')

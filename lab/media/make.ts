@@ -18,7 +18,7 @@ export const framesPerSecond = 25;
 export const loopSeconds = 32;
 const filmSeconds = 180;
 
-export type MediaName = `live-${number}.ts` | 'film.mkv' | 'film.mp4' | 'fragments.mp4';
+export type MediaName = `live-${number}.ts` | 'film.mkv' | 'film.mp4' | 'notice.mp4' | 'fragments.mp4';
 
 const colours = [
   '#0d0b09 #6b4a1e #16433f #a8552b',
@@ -75,6 +75,7 @@ async function findOrMake(name: MediaName): Promise<string> {
 async function recipeOf(name: MediaName): Promise<string[]> {
   if (name === 'film.mkv') return filmRecipe();
   if (name === 'film.mp4') return lesserFilmRecipe(await mediaFile('film.mkv'));
+  if (name === 'notice.mp4') return noticeRecipe(await mediaFile('live-0.ts'));
   if (name === 'fragments.mp4') return fragmentsRecipe(await mediaFile('live-0.ts'));
   return loopRecipe(Number.parseInt(name.slice('live-'.length), 10));
 }
@@ -107,6 +108,10 @@ function filmRecipe(): string[] {
 function lesserFilmRecipe(film: string): string[] {
   const tracks = ['0:v', '0:a:0', '0:a:1', '0:s:0', '0:s:1'].flatMap((track) => ['-map', track]);
   return ['-i', film, ...tracks, '-c', 'copy', '-c:s', 'mov_text', '-movflags', '+faststart', '-f', 'mp4'];
+}
+
+function noticeRecipe(loop: string): string[] {
+  return ['-i', loop, '-t', '5', '-c', 'copy', '-movflags', '+faststart', '-f', 'mp4'];
 }
 
 function fragmentsRecipe(loop: string): string[] {

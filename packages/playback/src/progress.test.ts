@@ -18,11 +18,20 @@ describe('playback progress', () => {
     expect(isPlaybackComplete(times)).toBe(isComplete);
   });
 
-  it('leaves no resume position behind a completed playback', () => {
-    const reference = { id: 'a', playbackPosition: 12 } as SavedReference;
-    const store = (currentTime: number) =>
-      applyPlaybackProgress(reference, { currentTime, duration: 3600.4 }).playbackPosition;
-    expect([store(61.5), store(3590)]).toEqual([61, null]);
+  it('leaves no resume position behind a completed playback, but a short notice is not the film', () => {
+    const reference = { id: 'a', playbackPosition: 12, playbackDuration: 3600 } as SavedReference;
+    const store = (currentTime: number, duration: number) => {
+      const { playbackPosition, playbackDuration } = applyPlaybackProgress(reference, {
+        currentTime,
+        duration,
+      });
+      return [playbackPosition, playbackDuration];
+    };
+    expect([store(61.5, 3600.4), store(3590, 3600.4), store(5, 5)]).toEqual([
+      [61, 3600],
+      [null, 3600],
+      [12, 3600],
+    ]);
   });
 
   it('seeks within the media', () => {

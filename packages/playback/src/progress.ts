@@ -32,12 +32,16 @@ export function applyPlaybackProgress(
   reference: SavedReference,
   progress: PlaybackProgressSnapshot,
 ): SavedReference {
+  const updatedAt = progress.updatedAt ?? new Date().toISOString();
   const position = resolvePlaybackTime(progress.currentTime);
+  const length = resolvePlaybackTime(progress.duration);
+  // Some servers send a short notice in a film's place, such as "Too many connections". It is not the film.
+  if (length && length < (reference.playbackPosition ?? 0)) return { ...reference, updatedAt };
   return {
     ...reference,
     playbackPosition: isPlaybackComplete(progress) ? null : position || null,
-    playbackDuration: resolvePlaybackTime(progress.duration),
-    updatedAt: progress.updatedAt ?? new Date().toISOString(),
+    playbackDuration: length,
+    updatedAt,
   };
 }
 
