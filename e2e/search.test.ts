@@ -72,7 +72,19 @@ test.for([
     await walk.openPlaylist('Live TV', secondList);
     await walk.expectFirst(channels);
 
+    // The channels of a deleted playlist stay in the library, and each plays alone.
     await hands.back();
+    const [, , deletedList = ''] = await walk.readNames();
+    await walk.openPlaylist('Live TV', deletedList);
+    const [leftChannel = ''] = await walk.readNames();
+    await hands.back();
+    await walk.showPlaylists('Live TV');
+    await walk.chooseFor(2, 'Delete', 'Delete');
+    await walk.waitForNoDialog();
+    await search(leftChannel);
+    await hands.press(findSectionCard(app, 'Live TV'));
+    await walk.watch();
+
     await walk.showPlaylists('Live TV');
     await walk.chooseFor(1, 'Lock');
     await walk.openPlaylist('Live TV', firstList);

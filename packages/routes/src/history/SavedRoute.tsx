@@ -15,7 +15,7 @@ import { useSearchPreviewLimit } from '../sections/previewLimit';
 import { buildPlaylistRoute, playlistRouteTypes } from '../sections/routes';
 import { ClearConfirmation } from './ClearConfirmation';
 import { buildHistorySections, resolveHistoryCardTitle } from './entries';
-import { readCardLooks, resolveItemRoute } from './lookups';
+import { readCardLooks, resolveHistoryItemRoute } from './lookups';
 
 /** The cards are shown as soon as the entries are read; what the library adds to them follows. */
 function useHistory(revision: number) {
@@ -41,7 +41,7 @@ export function SavedRoute(props: SavedRouteProps) {
     const { id, kind, routeType } = entry;
     // No record of the library stands for a past programme, so no address leads to it.
     if (isCatchupReferenceId(id)) return props.onPlayReference(entry);
-    if (kind !== 'playlist') return onNavigateRoute(await resolveItemRoute(entry));
+    if (kind !== 'playlist') return onNavigateRoute(await resolveHistoryItemRoute(entry));
     sendAppEvent('qelvo:open-playlist', { route: playlistRouteTypes[routeType], playlistId: id });
     onNavigateRoute(buildPlaylistRoute('history', routeType, id));
   }

@@ -2,7 +2,7 @@ import { appLibraryDatabase as library, resolveHistoryIdentity, type SavedRefere
 import { type AppRoute, isPlaylistProtectedById } from '@qelvo/shell';
 import { getPosterUrl } from '../artwork/choice';
 import type { Card, Sections } from '../sections/contracts';
-import { buildItemRoute } from '../sections/routes';
+import { resolveItemRoute } from '../sections/routes';
 
 // An entry stands without the library. Where the library still has its record, that knows more.
 
@@ -52,11 +52,11 @@ async function resolveHistoryPlaylistId(entry: SavedReference): Promise<string |
 }
 
 /** Where the entry of a channel, a film or a series leads. */
-export async function resolveItemRoute(entry: SavedReference): Promise<AppRoute> {
+export async function resolveHistoryItemRoute(entry: SavedReference): Promise<AppRoute> {
   const { routeType } = entry;
   const assetId = routeType === 'serie' ? await resolveHistorySeriesDetailId(entry) : entry.id;
-  const playlistId = await resolveHistoryPlaylistId(entry);
-  // Live TV would look for the channel in its deleted playlist, and play nothing.
-  const isGone = routeType === 'live' && playlistId && !(await library.playlists.getById(playlistId));
-  return buildItemRoute('history', routeType, { assetId, playlistId: isGone ? null : playlistId });
+  return resolveItemRoute('history', routeType, {
+    assetId,
+    playlistId: await resolveHistoryPlaylistId(entry),
+  });
 }

@@ -6,7 +6,7 @@ import { getPosterUrl } from '../artwork/choice';
 import type { Card } from '../sections/contracts';
 import { LibrarySections } from '../sections/LibrarySections';
 import { useSearchPreviewLimit } from '../sections/previewLimit';
-import { buildItemRoute, buildPlaylistRoute } from '../sections/routes';
+import { buildPlaylistRoute, resolveItemRoute } from '../sections/routes';
 import { createSearch } from './createSearch';
 import { noResults } from './results';
 
@@ -39,7 +39,7 @@ export function SearchRoute({ query: text, t, onNavigate }: SearchRouteProps) {
       // The catalogue may have told its playlist meanwhile, and with that a lock.
       const item = (await appLibraryDatabase[type === 'serie' ? 'series' : 'assets'].getById(hit.id)) ?? hit;
       if (!(await access.ensureItemAccess(item))) return;
-      onNavigate(buildItemRoute('search', type, { assetId: item.id, playlistId: item.playlistId }));
+      onNavigate(await resolveItemRoute('search', type, { assetId: item.id, playlistId: item.playlistId }));
     }
     return {
       id: hit.id,

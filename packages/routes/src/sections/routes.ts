@@ -1,4 +1,4 @@
-import type { ContentType } from '@qelvo/library';
+import { appLibraryDatabase, type ContentType } from '@qelvo/library';
 import { type AppRoute, createRoute } from '@qelvo/shell';
 import type { PageName } from './contracts';
 
@@ -17,8 +17,12 @@ export const buildPlaylistRoute = (source: PageName, type: ContentType, playlist
 });
 
 /** A channel plays at once; a film and a series show their page. */
-export const buildItemRoute = (
+export async function resolveItemRoute(
   source: PageName,
   type: ContentType,
-  ids: Pick<AppRoute, 'assetId' | 'playlistId'>,
-): AppRoute => createRoute({ ...itemRoutes[type], ...ids, source });
+  { assetId, playlistId }: Pick<AppRoute, 'assetId' | 'playlistId'>,
+): Promise<AppRoute> {
+  // Live TV would look for the channel in its deleted playlist, and play nothing.
+  const isGone = type === 'live' && playlistId && !(await appLibraryDatabase.playlists.getById(playlistId));
+  return createRoute({ ...itemRoutes[type], assetId, playlistId: isGone ? null : playlistId, source });
+}
