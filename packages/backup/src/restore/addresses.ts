@@ -6,8 +6,11 @@ import { resolveLossyInt, resolveText } from '../document/values';
 export const normalizeImportedUrl = (value: unknown): string =>
   resolveText(value).replaceAll('\\', '').trim();
 
-/** Gives a panel's stream address the extension that older backups left out. */
-export function normalizeImportedAssetUrl(url: string, type: ContentType, format: string): string {
+/**
+ * Gives a panel's stream URL the extension that older backups left out. The URL of an M3U entry stays as it is: it
+ * may well end in a number.
+ */
+export function completePanelUrl(url: string, type: ContentType, format: string): string {
   if (url.endsWith('.')) return url + format;
   const endsInStreamNumber = /^[^?#]*[^/?#]\/\d+$/.test(url);
   return type === 'live' && endsInStreamNumber ? `${url}.ts` : url;

@@ -61,6 +61,7 @@ it.each([
   ['http://other/live/ann/one/7.ts', 0, null, 'C'],
   ['HTTP://TV:80/play?next=/7', 0, null, 'A'],
   ['http://tv:8080/udp/239.0.0.1:5000', 0, null, null],
+  ['http://tv:8080/stream/channelid/1234', 0, null, null],
 ])('%s of type %i becomes %s and belongs to %s', (url, type, repaired, providerId) => {
   const { assets } = restore({ providers, favoriteAssets: [{ url, type }] });
   expect(assets).toMatchObject([{ url: repaired ?? url, providerId }]);

@@ -2,12 +2,7 @@ import { buildRemoteSeriesId } from '@qelvo/catalog';
 import type { Asset, LibrarySnapshot, Playlist, Provider, Series } from '@qelvo/library';
 import type { BackupDocument } from '../document/format';
 import { findM3uSeriesSource } from '../document/m3uSeries';
-import {
-  findBestProvider,
-  findProviderByUrl,
-  isSeriesInfoDescription,
-  normalizeImportedAssetUrl,
-} from './addresses';
+import { completePanelUrl, findBestProvider, findProviderByUrl, isSeriesInfoDescription } from './addresses';
 import { mapImportedAsset, mapImportedPlaylist, mapImportedProvider, mapImportedSeries } from './entries';
 
 // A backup doesn't say whose a favourite is: that is worked out from ids and addresses.
@@ -65,6 +60,7 @@ export function importIosBackupToSnapshot(document: BackupDocument): LibrarySnap
   const playlists = document.favoritePlaylists.map(mapImportedPlaylist);
   const assets = document.favoriteAssets.map(mapImportedAsset);
   const series = document.favoriteSeries.map(mapImportedSeries);
+  const panels = providers.filter(({ isXtream }) => isXtream);
   const playlistProviders = resolvePlaylistProviderMap(playlists, providers, assets, series);
 
   return {
@@ -78,7 +74,8 @@ export function importIosBackupToSnapshot(document: BackupDocument): LibrarySnap
         playlistProviders.get(asset.playlistId) ??
         findById(providers, asset.playlistId) ??
         findProviderByUrl(asset.url, providers);
-      const url = normalizeImportedAssetUrl(asset.url, asset.type, provider?.selectedFormat ?? 'ts');
+      const panel = findProviderByUrl(asset.url, panels);
+      const url = panel ? completePanelUrl(asset.url, asset.type, panel.selectedFormat ?? 'ts') : asset.url;
       return { ...asset, url, providerId: provider?.id ?? null };
     }),
     series: series.map((one) => {
