@@ -16,6 +16,8 @@ const faultKinds = {
   length: 'the file has this part of its length (default 0.9), as if it had been replaced',
   redirect: 'redirects this many times before it answers (default 1)',
   notice: 'a film is only a notice of 5 seconds',
+  connections: 'refuses a stream while this many others are open (default 1)',
+  'late-index': 'films in MP4 have their index at the end of the file',
   page: 'answers with a web page',
   empty: 'answers with an empty list or playlist',
   says: 'answers 200 with this JSON text (default: a complaint about too many requests)',

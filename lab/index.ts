@@ -146,7 +146,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     const { method = 'GET', headers } = message;
     requests.push({ method, url: url.pathname + url.search, action, headers });
     if (requests.length > loggedRequests) requests.shift();
-    countStream(streams, url, response);
+    const otherStreams = countStream(streams, url, response);
 
     const request: LabRequest = {
       method,
@@ -160,7 +160,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     if (request.faults.has('silent')) return;
     const delay = request.faults.number('slow', 5000);
     if (delay !== undefined) await setTimeout(delay);
-    const respond = async () => answerFault(request) ?? answerRequest(request);
+    const respond = async () => answerFault(request, otherStreams) ?? answerRequest(request);
     const answer = await (isOpenToPages(request, host) ? openToPages(request, respond) : respond());
     await send(response, answer, request.faults, method === 'HEAD');
   }
@@ -217,9 +217,12 @@ async function openToPages({ method }: LabRequest, respond: () => Promise<Answer
 }
 
 /** Faults that stand in the place of the whole answer. */
-function answerFault({ url, faults }: LabRequest): Answer | undefined {
+function answerFault({ url, faults }: LabRequest, otherStreams: number): Answer | undefined {
   const status = faults.number('status', 500);
   if (status !== undefined) return typed('text/plain', `Status ${status}`, status);
+  const allowed = faults.number('connections', 1);
+  if (allowed !== undefined && otherStreams >= allowed)
+    return typed('text/plain', 'Too many connections', 403);
 
   // How many redirects are still to come travels in the address, so that `times` counts whole chains.
   const left = url.searchParams.get('redirects') ?? faults.number('redirect', 1);

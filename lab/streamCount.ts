@@ -9,9 +9,11 @@ export interface StreamCount {
 
 const streamPath = /^\/(live|movie|series|timeshift|hls)\/.*(?<!\.m3u8)$/;
 
-export function countStream(count: StreamCount, url: URL, response: ServerResponse): void {
-  if (!streamPath.test(url.pathname)) return;
+/** Answers how many others are open. */
+export function countStream(count: StreamCount, url: URL, response: ServerResponse): number {
+  if (!streamPath.test(url.pathname)) return 0;
   count.open++;
   count.most = Math.max(count.most, count.open);
   response.once('close', () => count.open--);
+  return count.open - 1;
 }

@@ -47,11 +47,12 @@ export async function answerStream(request: LabRequest, account: Account): Promi
   if (kind === 'timeshift') return answerRange(request, recordingSource(await loadLoop(id), minutes));
   if (request.faults.has('notice'))
     return answerRange(request, await fileSource(await mediaFile('notice.mp4'), 'video/mp4'));
+  const lesserFilm = request.faults.has('late-index') ? 'late-index.mp4' : 'film.mp4';
   return answerRange(
     request,
     file.endsWith('.mkv')
       ? await fileSource(await mediaFile('film.mkv'), 'video/x-matroska')
-      : await fileSource(await mediaFile('film.mp4'), 'video/mp4'),
+      : await fileSource(await mediaFile(lesserFilm), 'video/mp4'),
   );
 }
 

@@ -52,7 +52,10 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await lab?.close();
     if (folder) await rm(folder, { recursive: true });
   });
-  afterEach(() => player?.destroyAsync());
+  afterEach(() => {
+    lab.faults.clear();
+    return player?.destroyAsync();
+  });
 
   function open(url: string, resumePosition = 0) {
     const { MpvPlayer } = loadNativeModule(addonPath);
@@ -204,6 +207,27 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('ended', { reason: 'error' });
     await player.destroyAsync();
     expect(requests).toBeLessThan(hasToken ? 3000 : 1000);
+  });
+
+  it('fails soon on a film whose index needs a second connection, where one is allowed', async () => {
+    lab.faults.set({ kind: 'connections' });
+    lab.faults.set({ kind: 'late-index' });
+    lab.requests.length = 0;
+    open(address('movie/1000001.mp4'));
+    await waitFor('ended', { reason: 'error' });
+    await player.destroyAsync();
+    expect(lab.requests.length).toBeLessThan(100);
+  });
+
+  it('fails on a seek in a Matroska film that needs a second connection, where one is allowed', async () => {
+    lab.faults.set({ kind: 'connections' });
+    // So that the place isn't reached by reading on.
+    lab.faults.set({ kind: 'throttle', value: 100_000 });
+    open(address('movie/1000001.mkv'));
+    await waitFor('progress');
+    player.seekBy(120);
+    await waitFor('ended', { reason: 'error' });
+    expect(all('ended')).toHaveLength(1);
   });
 
   it('plays and ends where the process has another FFmpeg and another allocator, as Electron has', async () => {

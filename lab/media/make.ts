@@ -18,7 +18,8 @@ export const framesPerSecond = 25;
 export const loopSeconds = 32;
 const filmSeconds = 180;
 
-export type MediaName = `live-${number}.ts` | 'film.mkv' | 'film.mp4' | 'notice.mp4' | 'fragments.mp4';
+export type MediaName =
+  `live-${number}.ts` | 'film.mkv' | 'film.mp4' | 'late-index.mp4' | 'notice.mp4' | 'fragments.mp4';
 
 const colours = [
   '#0d0b09 #6b4a1e #16433f #a8552b',
@@ -76,6 +77,7 @@ async function recipeOf(name: MediaName): Promise<string[]> {
   if (name === 'film.mkv') return filmRecipe();
   if (name === 'film.mp4') return lesserFilmRecipe(await mediaFile('film.mkv'));
   if (name === 'notice.mp4') return noticeRecipe(await mediaFile('live-0.ts'));
+  if (name === 'late-index.mp4') return ['-i', await mediaFile('film.mp4'), '-c', 'copy', '-f', 'mp4'];
   if (name === 'fragments.mp4') return fragmentsRecipe(await mediaFile('live-0.ts'));
   return loopRecipe(Number.parseInt(name.slice('live-'.length), 10));
 }

@@ -306,6 +306,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         if (!loopGuard_.found()) Emit(env, "loading");
         break;
       case mpv::kSeek:
+        // Before the first picture libmpv seeks the place where the film was left. The page shows that it loads.
+        if (started_) loopGuard_.NoteSeek(true);
         started_ = false;
         break;
       case mpv::kFileLoaded:
@@ -314,6 +316,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         if (!subtitleUrl_.empty()) Command("sub-add", subtitleUrl_.c_str(), "select");
         break;
       case mpv::kPlaybackRestart:
+        if (loopGuard_.found()) break;
+        loopGuard_.NoteSeek(false);
         // The first picture, or the first after a seek. Positions before it are not real yet.
         started_ = true;
         if (!waitingRecording_.empty()) BeginRecording();
@@ -348,6 +352,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   void HandleLog(Napi::Env env, const mpv::EventLogMessage& log) {
     if (loopGuard_.NoteLog(log.text)) GiveUp(env);
     if (log.log_level > mpv::kWarningLevel) return;
+    if (std::string_view(log.text).substr(0, 11) == "Seek failed" && loopGuard_.NoteRefusal()) GiveUp(env);
     Napi::Object fields = Napi::Object::New(env);
     fields["level"] = Napi::String::New(env, log.level);
     fields["prefix"] = Napi::String::New(env, log.prefix);
@@ -427,7 +432,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
 
   void GiveUp(Napi::Env env) {
     Command("stop");
-    EmitEnded(env, "error", "The playlist leads back to itself");
+    EmitEnded(env, "error", "The stream would never show a picture");
   }
 
   void EmitEnded(Napi::Env env, const char* reason, const char* failure) {
