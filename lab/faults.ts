@@ -18,6 +18,7 @@ const faultKinds = {
   notice: 'a film is only a notice of 5 seconds',
   connections: 'refuses a stream while this many others are open (default 1)',
   'late-index': 'films in MP4 have their index at the end of the file',
+  segments: 'the parts of an HLS stream have names that end with this, e.g. ".jpg" (default: with nothing)',
   page: 'answers with a web page',
   empty: 'answers with an empty list or playlist',
   says: 'answers 200 with this JSON text (default: a complaint about too many requests)',

@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises';
 import { type Answer, type LabRequest, notFound, typed } from './answer.ts';
+import type { MetFaults } from './faults.ts';
 import { framesPerRound, type Loop, loadLoop } from './media/loop.ts';
 import { framesPerSecond, mediaFile } from './media/make.ts';
 import { answerRange, fileSource, patternSource, type Source } from './media/ranges.ts';
@@ -38,12 +39,12 @@ export async function answerStream(request: LabRequest, account: Account): Promi
   const isPlaylist = file.endsWith('.m3u8');
 
   if (kind === 'live') {
-    if (isPlaylist) return livePlaylist(id);
+    if (isPlaylist) return renameSegments(livePlaylist(id), request.faults);
     const body = playLive(await loadLoop(id), request.method === 'HEAD');
     return { headers: { 'content-type': transportStream }, body, endless: true };
   }
   const minutes = kind === 'timeshift' ? Number(rest[0]) || 0 : filmMinutes;
-  if (isPlaylist) return recordingPlaylist(id, minutes);
+  if (isPlaylist) return renameSegments(recordingPlaylist(id, minutes), request.faults);
   if (kind === 'timeshift') return answerRange(request, recordingSource(await loadLoop(id), minutes));
   if (request.faults.has('notice'))
     return answerRange(request, await fileSource(await mediaFile('notice.mp4'), 'video/mp4'));
@@ -75,6 +76,11 @@ function livePlaylist(id: number): Answer {
 
 function recordingPlaylist(id: number, minutes: number): Answer {
   return playlist(id, 0, (minutes * 60) / segmentSeconds, ['#EXT-X-PLAYLIST-TYPE:VOD'], ['#EXT-X-ENDLIST']);
+}
+
+function renameSegments(list: Answer, faults: MetFaults): Answer {
+  const ending = faults.text('segments', '');
+  return ending === undefined ? list : { ...list, body: String(list.body).replace(/\.ts$/gm, ending) };
 }
 
 function playlist(id: number, first: number, end: number, head: string[], tail: string[]): Answer {

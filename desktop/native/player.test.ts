@@ -230,6 +230,24 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     expect(all('ended')).toHaveLength(1);
   });
 
+  it.each(['', '.jpg', '.php'])('plays HLS whose segments end with "%s"', async (value) => {
+    lab.faults.set({ kind: 'segments', value });
+    open(address('live/1001.m3u8'));
+    await waitFor('progress');
+  });
+
+  it('reads no file of this machine that a playlist names', async () => {
+    const list = `#EXTM3U\n#EXT-X-TARGETDURATION:32\n#EXTINF:32,\nfile://${await mediaFile('live-0.ts')}\n`;
+    const server = createServer((_, response) => response.end(`${list}#EXT-X-ENDLIST\n`));
+    server.listen(0, '127.0.0.1');
+    onTestFinished(() => void server.close());
+    await once(server, 'listening');
+    open(`http://127.0.0.1:${(server.address() as AddressInfo).port}/live.m3u8`);
+    await waitFor('ended');
+    expect(all('ended')).toEqual([{ type: 'ended', reason: 'error' }]);
+    expect(all('progress')).toEqual([]);
+  });
+
   it('plays and ends where the process has another FFmpeg and another allocator, as Electron has', async () => {
     const foreign = join(folder, 'ffmpeg.so');
     const source =

@@ -27,8 +27,9 @@ constexpr std::pair<const char*, const char*> kOptions[] = {
     {"volume-max", "100"},
     // A server that starts a channel only when asked may take half as long. libmpv itself waits a minute.
     {"network-timeout", "20"},
-    // Measuring the frame rate first would hold up a live channel's picture by half a second.
-    {"demuxer-lavf-o", "fpsprobesize=0"},
+    // Measuring the frame rate first would hold up a live channel's picture by half a second. And FFmpeg refuses HLS
+    // whose segments have unusual names, such as "1.jpg" or "1.php". An FFmpeg that lacks one of them ignores it.
+    {"demuxer-lavf-o", "fpsprobesize=0,extension_picky=0"},
     // A machine without sound still shows the picture, at the right speed.
     {"audio-fallback-to-null", "yes"},
     {"audio-client-name", "Qelvo"},
