@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+import path from 'node:path';
 import { vi } from 'vitest';
 import { startProviderImport } from '../scripts/tools/provider.mjs';
 import { createBackup, signIn, startRestore } from './testing/drive';
@@ -80,4 +82,10 @@ test('a kill in an edit, an import and a restore loses nothing', async ({ start 
   await app.press('Esc');
   await openChannels();
   expect((await walk.readNames()).toSorted()).toEqual(channels.toSorted());
+
+  // The platform puts an empty library in the place of a damaged one, and the person is told.
+  const files = path.join(app.folder, 'profile/chromium/Default/IndexedDB/file__0.indexeddb.leveldb');
+  writeFileSync(path.join(files, 'CURRENT'), 'damaged');
+  await app.killAndRestart();
+  await app.page.locator('.app-shell__toast', { hasText: 'Your library could not be read.' }).waitFor();
 });

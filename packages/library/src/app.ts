@@ -3,8 +3,14 @@ import { createFavoritePlaylistService } from './favorites/service';
 import { createBrowserStorageAdapter } from './storage/browserAdapter';
 import { createUserStateStore } from './userState';
 
+let hasLostData = false;
+
 // Made in this order: each takes the ones before it.
-export const appStorageAdapter = createBrowserStorageAdapter();
+export const appStorageAdapter = createBrowserStorageAdapter({
+  onDataLoss() {
+    hasLostData = true;
+  },
+});
 export const appLibraryDatabase = createJsonLibraryDatabase({ adapter: appStorageAdapter });
 export const appUserStateStore = createUserStateStore({ adapter: appStorageAdapter, historyLimit: 12 });
 
@@ -14,3 +20,7 @@ export const {
   copyPlaylistSnapshotToFavorites,
   backfillFavoriteSeriesSourceContext,
 } = createFavoritePlaylistService(appLibraryDatabase);
+
+/** An unreadable library is replaced by an empty one, which looks like a new installation. */
+export const isAppLibraryUnreadable = async () =>
+  (await appLibraryDatabase.getLayout()) === 'fallback' || hasLostData;

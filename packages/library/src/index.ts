@@ -5,6 +5,7 @@ export {
   backfillFavoriteSeriesSourceContext,
   copyPlaylistSnapshotToFavorites,
   ensureDefaultFavoritePlaylists,
+  isAppLibraryUnreadable,
   provideCatalogMaterialization,
 } from './app';
 export { createJsonLibraryDatabase } from './createLibrary';

@@ -8,18 +8,28 @@ const resolveObjectDatabaseFactory = (factory?: IDBFactory): IDBFactory => {
   return resolved;
 };
 
+interface OpeningOptions {
+  readonly factory?: IDBFactory;
+  readonly name: string;
+  readonly version: number;
+  /** Damaged files were replaced by empty ones. Only the first database that is opened after a start hears of it. */
+  readonly onDataLoss?: () => void;
+}
+
 /** Opens a database; `upgrade` runs first when the stored version is lower. */
 export function openDatabase(
-  options: { readonly factory?: IDBFactory; readonly name: string; readonly version: number },
+  options: OpeningOptions,
   upgrade: (database: IDBDatabase, transaction: IDBTransaction, oldVersion: number) => Promise<void> | void,
 ): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
     const request = resolveObjectDatabaseFactory(options.factory).open(options.name, options.version);
-    request.onupgradeneeded = async ({ oldVersion }) => {
+    request.onupgradeneeded = async (event) => {
       const { transaction } = request;
+      // Chromium's own field, which other platforms and the types lack.
+      if ('dataLoss' in event && event.dataLoss !== 'none') options.onDataLoss?.();
       try {
         if (!transaction) throw new Error(`${facility} upgrade transaction is unavailable.`);
-        await upgrade(request.result, transaction, oldVersion);
+        await upgrade(request.result, transaction, event.oldVersion);
       } catch (error) {
         reject(error);
         abortQuietly(transaction);

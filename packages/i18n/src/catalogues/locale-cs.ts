@@ -103,6 +103,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Zahájeno {date}',
   'desktop.recording.status.recording': 'Nahrává se',
   'desktop.recording.type': 'Nahrávka',
+  'library.unreadable':
+    'Knihovnu se nepodařilo načíst. Pokud bude i po restartu prázdná, obnovte zálohu nebo znovu přidejte poskytovatele.',
   'provider.add': 'Přidat',
   'provider.add.button': 'Přidat poskytovatele IPTV',
   'provider.add.url': 'Přidat poskytovatele z URL',

@@ -104,6 +104,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Startet {date}',
   'desktop.recording.status.recording': 'Optager',
   'desktop.recording.type': 'Optagelse',
+  'library.unreadable':
+    'Biblioteket kunne ikke læses. Hvis det stadig er tomt efter en genstart, så gendan en sikkerhedskopi, eller tilføj dine udbydere igen.',
   'provider.add': 'Tilføj',
   'provider.add.button': 'Tilføj en IPTV-udbyder',
   'provider.add.url': 'Tilføj udbyder fra URL',

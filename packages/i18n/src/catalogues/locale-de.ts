@@ -104,6 +104,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Gestartet am {date}',
   'desktop.recording.status.recording': 'Aufnahme läuft',
   'desktop.recording.type': 'Aufnahme',
+  'library.unreadable':
+    'Die Bibliothek konnte nicht gelesen werden. Ist sie nach einem Neustart noch leer, stellen Sie ein Backup wieder her oder fügen Sie Ihre Anbieter neu hinzu.',
   'provider.add': 'Hinzufügen',
   'provider.add.button': 'IPTV-Anbieter hinzufügen',
   'provider.add.url': 'Anbieter per URL hinzufügen',

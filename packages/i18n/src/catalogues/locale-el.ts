@@ -104,6 +104,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Έναρξη: {date}',
   'desktop.recording.status.recording': 'Γίνεται εγγραφή',
   'desktop.recording.type': 'Εγγραφή',
+  'library.unreadable':
+    'Δεν ήταν δυνατή η ανάγνωση της βιβλιοθήκης. Αν παραμένει κενή μετά από επανεκκίνηση, επαναφέρετε ένα αντίγραφο ασφαλείας ή προσθέστε ξανά τους παρόχους σας.',
   'provider.add': 'Προσθήκη',
   'provider.add.button': 'Προσθήκη παρόχου IPTV',
   'provider.add.url': 'Προσθήκη παρόχου από URL',

@@ -103,6 +103,8 @@ export const localeCatalog = {
   'desktop.recording.startedAt': 'Started {date}',
   'desktop.recording.status.recording': 'Recording',
   'desktop.recording.type': 'Recording',
+  'library.unreadable':
+    'Your library could not be read. If it is still empty after a restart, restore a backup or add your providers again.',
   'provider.add': 'Add',
   'provider.add.button': 'Add an IPTV Provider',
   'provider.add.url': 'Add Provider from URL',

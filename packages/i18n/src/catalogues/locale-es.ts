@@ -103,6 +103,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Iniciada el {date}',
   'desktop.recording.status.recording': 'Grabando',
   'desktop.recording.type': 'Grabación',
+  'library.unreadable':
+    'No se pudo leer la biblioteca. Si sigue vacía tras reiniciar, restaure una copia de seguridad o añada de nuevo sus proveedores.',
   'provider.add': 'Agregar',
   'provider.add.button': 'Agregar un proveedor IPTV',
   'provider.add.url': 'Agregar proveedor desde URL',

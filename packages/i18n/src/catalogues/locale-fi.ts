@@ -103,6 +103,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Aloitettu {date}',
   'desktop.recording.status.recording': 'Tallennetaan',
   'desktop.recording.type': 'Tallenne',
+  'library.unreadable':
+    'Kirjastoa ei voitu lukea. Jos se on yhä tyhjä uudelleenkäynnistyksen jälkeen, palauta varmuuskopio tai lisää palveluntarjoajat uudelleen.',
   'provider.add': 'Lisää',
   'provider.add.button': 'Lisää IPTV-palveluntarjoaja',
   'provider.add.url': 'Lisää palveluntarjoaja URL-osoitteesta',

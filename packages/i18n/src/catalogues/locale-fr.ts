@@ -106,6 +106,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Démarré le {date}',
   'desktop.recording.status.recording': 'Enregistrement en cours',
   'desktop.recording.type': 'Enregistrement',
+  'library.unreadable':
+    'La bibliothèque n’a pas pu être lue. Si elle est toujours vide après un redémarrage, restaurez une sauvegarde ou ajoutez à nouveau vos fournisseurs.',
   'provider.add': 'Ajouter',
   'provider.add.button': 'Ajouter un fournisseur IPTV',
   'provider.add.url': 'Ajouter un fournisseur depuis une URL',

@@ -103,6 +103,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': '{date} को शुरू किया गया',
   'desktop.recording.status.recording': 'रिकॉर्ड हो रहा है',
   'desktop.recording.type': 'रिकॉर्डिंग',
+  'library.unreadable':
+    'लाइब्रेरी पढ़ी नहीं जा सकी। यदि पुनः आरंभ करने के बाद भी यह खाली हो, तो बैकअप पुनर्स्थापित करें या अपने प्रदाता फिर से जोड़ें।',
   'provider.add': 'जोड़ें',
   'provider.add.button': 'IPTV प्रदाता जोड़ें',
   'provider.add.url': 'URL से प्रदाता जोड़ें',

@@ -103,6 +103,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Započeto {date}',
   'desktop.recording.status.recording': 'Snimanje',
   'desktop.recording.type': 'Snimka',
+  'library.unreadable':
+    'Biblioteku nije bilo moguće pročitati. Ako je i nakon ponovnog pokretanja prazna, vratite sigurnosnu kopiju ili ponovno dodajte pružatelje.',
   'provider.add': 'Dodaj',
   'provider.add.button': 'Dodaj IPTV pružatelja',
   'provider.add.url': 'Dodaj pružatelja putem URL-a',

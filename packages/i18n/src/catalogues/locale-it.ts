@@ -104,6 +104,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Avviata il {date}',
   'desktop.recording.status.recording': 'Registrazione in corso',
   'desktop.recording.type': 'Registrazione',
+  'library.unreadable':
+    'Impossibile leggere la libreria. Se dopo un riavvio è ancora vuota, ripristina un backup o aggiungi di nuovo i provider.',
   'provider.add': 'Aggiungi',
   'provider.add.button': 'Aggiungi un provider IPTV',
   'provider.add.url': 'Aggiungi provider da URL',

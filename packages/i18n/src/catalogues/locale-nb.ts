@@ -104,6 +104,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Startet {date}',
   'desktop.recording.status.recording': 'Tar opp',
   'desktop.recording.type': 'Opptak',
+  'library.unreadable':
+    'Biblioteket kunne ikke leses. Hvis det fortsatt er tomt etter en omstart, gjenopprett en sikkerhetskopi eller legg til leverandørene på nytt.',
   'provider.add': 'Legg til',
   'provider.add.button': 'Legg til en IPTV-leverandør',
   'provider.add.url': 'Legg til leverandør fra URL',

@@ -104,6 +104,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Gestart op {date}',
   'desktop.recording.status.recording': 'Bezig met opnemen',
   'desktop.recording.type': 'Opname',
+  'library.unreadable':
+    'De bibliotheek kon niet worden gelezen. Is ze na een herstart nog leeg, herstel dan een back-up of voeg je providers opnieuw toe.',
   'provider.add': 'Toevoegen',
   'provider.add.button': 'IPTV-provider toevoegen',
   'provider.add.url': 'Provider toevoegen via URL',

@@ -103,6 +103,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Rozpoczęto {date}',
   'desktop.recording.status.recording': 'Nagrywanie',
   'desktop.recording.type': 'Nagranie',
+  'library.unreadable':
+    'Nie udało się odczytać biblioteki. Jeśli po ponownym uruchomieniu nadal jest pusta, przywróć kopię zapasową lub dodaj dostawców ponownie.',
   'provider.add': 'Dodaj',
   'provider.add.button': 'Dodaj dostawcę IPTV',
   'provider.add.url': 'Dodaj dostawcę z URL',

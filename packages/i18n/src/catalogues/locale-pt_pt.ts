@@ -103,6 +103,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Iniciada em {date}',
   'desktop.recording.status.recording': 'A gravar',
   'desktop.recording.type': 'Gravação',
+  'library.unreadable':
+    'Não foi possível ler a biblioteca. Se continuar vazia após reiniciar, restaure uma cópia de segurança ou adicione novamente os seus fornecedores.',
   'provider.add': 'Adicionar',
   'provider.add.button': 'Adicionar um fornecedor IPTV',
   'provider.add.url': 'Adicionar fornecedor por URL',

@@ -103,6 +103,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': 'Startad {date}',
   'desktop.recording.status.recording': 'Spelar in',
   'desktop.recording.type': 'Inspelning',
+  'library.unreadable':
+    'Biblioteket kunde inte läsas. Om det fortfarande är tomt efter en omstart, återställ en säkerhetskopia eller lägg till dina leverantörer igen.',
   'provider.add': 'Lägg till',
   'provider.add.button': 'Lägg till en IPTV-leverantör',
   'provider.add.url': 'Lägg till leverantör från URL',

@@ -103,6 +103,8 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': '{date} tarihinde başlatıldı',
   'desktop.recording.status.recording': 'Kaydediliyor',
   'desktop.recording.type': 'Kayıt',
+  'library.unreadable':
+    'Kütüphane okunamadı. Yeniden başlattıktan sonra hâlâ boşsa bir yedeği geri yükleyin veya sağlayıcılarınızı yeniden ekleyin.',
   'provider.add': 'Ekle',
   'provider.add.button': 'Bir IPTV sağlayıcısı ekle',
   'provider.add.url': 'URL’den sağlayıcı ekle',

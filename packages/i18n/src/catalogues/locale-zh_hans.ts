@@ -101,6 +101,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': '开始时间：{date}',
   'desktop.recording.status.recording': '正在录制',
   'desktop.recording.type': '录制内容',
+  'library.unreadable': '无法读取资料库。如果重新启动后仍为空，请恢复备份或重新添加提供商。',
   'provider.add': '添加',
   'provider.add.button': '添加 IPTV 提供商',
   'provider.add.url': '通过 URL 添加提供商',

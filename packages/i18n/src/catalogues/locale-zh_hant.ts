@@ -101,6 +101,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.startedAt': '開始時間：{date}',
   'desktop.recording.status.recording': '正在錄製',
   'desktop.recording.type': '錄製內容',
+  'library.unreadable': '無法讀取資料庫。如果重新啟動後仍為空白，請還原備份或重新新增供應商。',
   'provider.add': '新增',
   'provider.add.button': '新增 IPTV 供應商',
   'provider.add.url': '從 URL 新增供應商',

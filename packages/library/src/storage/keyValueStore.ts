@@ -7,6 +7,7 @@ export interface KeyValueStoreOptions {
   readonly factory?: IDBFactory;
   readonly databaseName?: string;
   readonly storeName?: string;
+  readonly onDataLoss?: () => void;
 }
 
 export interface KeyValueStore {
@@ -18,14 +19,14 @@ export interface KeyValueStore {
 
 /** Texts in an object database. Opened at the first operation; a failed opening isn't tried again. */
 export function createObjectDatabaseKeyValueStore(options: KeyValueStoreOptions = {}): KeyValueStore {
-  const { factory, databaseName = defaultDatabaseName, storeName = defaultStoreName } = options;
+  const { factory, databaseName = defaultDatabaseName, storeName = defaultStoreName, onDataLoss } = options;
   let opening: Promise<IDBDatabase> | undefined;
 
   async function runRequest<T>(
     mode: 'readonly' | 'readwrite',
     request: (store: IDBObjectStore) => IDBRequest<T>,
   ): Promise<T> {
-    opening ??= openDatabase({ factory, name: databaseName, version: 1 }, (database) => {
+    opening ??= openDatabase({ factory, name: databaseName, version: 1, onDataLoss }, (database) => {
       if (!database.objectStoreNames.contains(storeName)) database.createObjectStore(storeName);
     });
     return runTransaction(await opening, [storeName], mode, (transaction) =>

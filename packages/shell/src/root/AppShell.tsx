@@ -1,10 +1,11 @@
 import { warn } from '@qelvo/common';
-import type { Locale } from '@qelvo/i18n';
+import type { Locale, Translator } from '@qelvo/i18n';
 import {
   appLibraryDatabase,
   appUserStateStore,
   backfillFavoriteSeriesSourceContext,
   ensureDefaultFavoritePlaylists,
+  isAppLibraryUnreadable,
 } from '@qelvo/library';
 import type { PlaybackAdapter } from '@qelvo/playback';
 import { useCallback, useEffect, useState } from 'react';
@@ -18,7 +19,7 @@ import { usePlaylistManagement } from '../playlists/usePlaylistManagement';
 import { useStore } from '../store';
 import { AppSpinner } from '../toasts/AppSpinner';
 import { AppToasts } from '../toasts/AppToasts';
-import { pushAppToast } from '../toasts/requests';
+import { maxToastDurationMs, pushAppToast } from '../toasts/requests';
 import '../styles/index.css';
 import { createShell } from './createShell';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -43,6 +44,13 @@ export interface AppShellProps {
 async function prepareFavorites(locale: Locale) {
   await ensureDefaultFavoritePlaylists({ locale });
   await backfillFavoriteSeriesSourceContext();
+}
+
+async function tellUnreadableLibrary(t: Translator) {
+  const message = t('library.unreadable');
+  // The key lets the text in the person's language replace the English one, which is there first.
+  if (await isAppLibraryUnreadable())
+    pushAppToast({ key: 'unreadable-library', tone: 'error', durationMs: maxToastDurationMs, message });
 }
 
 /** The whole interface. Its properties are those of the first drawing: they never change. */
@@ -74,6 +82,8 @@ export function AppShell({
       warn('[shell] default favourites not prepared', error),
     );
   }, [shell, locale]);
+
+  useEffect(() => void tellUnreadableLibrary(t), [t]);
 
   const playlists = usePlaylistManagement(route, t);
   usePlaylistRequests(playlists);
