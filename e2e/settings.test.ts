@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
+import { startLab } from '@qelvo/lab';
 import { createBackup, listBackups, signIn, startRestore } from './testing/drive';
 import { createMouse } from './testing/hands';
 import { type App, expect, test } from './testing/journey';
@@ -121,7 +122,8 @@ test('providers and favourites come back on another computer, and outlast an upd
 });
 
 test('by keys: the PIN, the download folder, and backups that go wrong', async ({ start }) => {
-  const app = await start({ provider: 'panel' });
+  // The host changes no header of its own machine's services, and Drive is none.
+  const app = await start({ provider: 'panel', lab: await startLab({ items: 2000, host: '127.0.0.2' }) });
   const { page, lab } = app;
   const dialog = page.getByRole('dialog');
   const walk = createWalk(app, createMouse(app));

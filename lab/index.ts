@@ -199,12 +199,16 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
 }
 
 /** These services are called by the page itself, across origins; a panel never allows that. */
-const openServices = ['3', 'dash', 'api', 'phone', 'drive', 'upload'];
+const openServices = ['3', 'dash', 'api', 'phone'];
+/** Drive allows only a page that names its origin. */
+const driveServices = ['drive', 'upload'];
 const catalogueServices = ['player_api.php', 'get.php', 'lists'];
 
 /** The page reads posters and the guide's preview too. The app allows that for a provider far away, but not here. */
-const isOpenToPages = ({ parts: [first = ''] }: LabRequest, host: string) =>
-  openServices.includes(first) || (host === ownHost && !catalogueServices.includes(first));
+function isOpenToPages({ parts: [first = ''], headers }: LabRequest, host: string) {
+  if (driveServices.includes(first)) return headers.origin !== undefined;
+  return openServices.includes(first) || (host === ownHost && !catalogueServices.includes(first));
+}
 
 async function openToPages({ method }: LabRequest, respond: () => Promise<Answer>): Promise<Answer> {
   const allowed = {

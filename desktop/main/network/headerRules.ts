@@ -28,7 +28,12 @@ export function isDesktopYouTubeServiceUrl(rawUrl: string) {
 export const isLoopbackUrl = (rawUrl: string) =>
   ['127.0.0.1', 'localhost', '[::1]'].includes(parseHttpUrl(rawUrl)?.hostname ?? '');
 
-const keepsItsHeaders = (url: string) => isLoopbackUrl(url) || isDesktopYouTubeServiceUrl(url);
+/** Google Drive allows the page's requests itself, deletions too. A setting can move it to another host. */
+const isDriveUrl = (rawUrl: string) =>
+  /\/(?:upload\/)?drive\/v3\//.test(parseHttpUrl(rawUrl)?.pathname ?? '');
+
+const keepsItsHeaders = (url: string) =>
+  isLoopbackUrl(url) || isDesktopYouTubeServiceUrl(url) || isDriveUrl(url);
 
 // The host's own requests pass here too, and the proxy's carry a referrer on purpose.
 const isOfPage = (webContentsId: number | undefined) => webContentsId !== undefined;
