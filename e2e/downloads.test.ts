@@ -1,8 +1,8 @@
 import { rmSync } from 'node:fs';
 import { type App, expect, test } from './testing/journey';
 
-/** Starts a download as a film's page does, and waits for its Play button on the Downloads page. */
-async function downloadFilm(app: App) {
+/** Starts a download as a film's page does. */
+async function enqueueFilm(app: App) {
   const { panel, catalogue } = app.lab;
   const { id, title } = catalogue.title('movie', 0);
   const sourceUrl = `${panel.url}/movie/${panel.username}/${panel.password}/${id}.mp4`;
@@ -13,6 +13,10 @@ async function downloadFilm(app: App) {
     title,
     sourceUrl,
   } as const);
+}
+
+/** Waits for a film's Play button on the Downloads page. */
+async function waitForFilm(app: App) {
   await app.page.getByTitle('Downloads').click();
   const play = app.page.locator('.desktop-download-row').getByRole('button', { name: 'Play' });
   await play.waitFor();
@@ -23,7 +27,8 @@ test('a downloaded film plays, resumes where it was left, and says when its file
   start,
 }) => {
   const app = await start({ provider: 'playlist' });
-  const play = await downloadFilm(app);
+  await enqueueFilm(app);
+  const play = await waitForFilm(app);
   await play.click();
   await app.waitUntilPlaying();
 
@@ -57,4 +62,17 @@ test('a downloaded film plays, resumes where it was left, and says when its file
   await row.getByRole('button', { name: 'Play' }).click();
   await row.getByText('The downloaded file is missing.').waitFor();
   await app.page.locator('.app-playback').waitFor({ state: 'detached' });
+});
+
+test('a download waits until the player has left the only connection', async ({ start }) => {
+  const app = await start({ provider: 'playlist' });
+  app.lab.faults.set({ kind: 'connections' });
+  await app.goto('#/live');
+  await app.page.locator('.app-shell__playlist-card').first().click();
+  await app.page.locator('.app-shell__live-row').first().click();
+  await app.waitUntilPlaying();
+  await enqueueFilm(app);
+  await app.page.mouse.move(700, 400);
+  await app.page.getByRole('button', { name: 'Back to library' }).click();
+  await waitForFilm(app);
 });

@@ -32,7 +32,9 @@ const refuse = (errorCode: DownloadErrorCode) => ({ ok: false, errorCode }) as c
 export class DesktopDownloadManager {
   /** The pages that report an open playback; downloads wait while there are any. */
   private readonly playbackOwners = new Map<WebContents, PageLifetime>();
-  private readonly isPlaybackSuspended = () => this.playbackOwners.size > 0;
+  /** The page reports the end first. Until the player has gone too, it may hold the account's only connection. */
+  private isPlayerOpen = false;
+  private readonly isPlaybackSuspended = () => this.isPlayerOpen || this.playbackOwners.size > 0;
   private readonly store = new DownloadTaskStore(this.isPlaybackSuspended);
   private readonly queue = new DownloadQueue(this.store, this.isPlaybackSuspended);
   private readonly recordings = new LiveRecordings(this.store);
@@ -220,6 +222,12 @@ export class DesktopDownloadManager {
     }
     this.syncPlaybackSuspension();
     return true;
+  }
+
+  setPlayerOpen(isOpen: boolean) {
+    if (isOpen === this.isPlayerOpen) return;
+    this.isPlayerOpen = isOpen;
+    this.syncPlaybackSuspension();
   }
 
   private syncPlaybackSuspension() {

@@ -184,7 +184,10 @@ describe('downloads', () => {
     await waitFor(first, { status: 'paused', pauseReason: 'playback' });
     expect(manager.getSnapshot().suspensionReason).toBe('playback');
     expect(find(second)?.status).toBe('queued');
+    manager.setPlayerOpen(true);
     manager.setPlaybackActive(player, false);
+    expect(manager.getSnapshot().suspensionReason).toBe('playback');
+    manager.setPlayerOpen(false);
     await waitFor(second, { status: 'completed' });
     expect(find(first)?.status).toBe('completed');
     expect(lab.requests.map(({ url, headers }) => [url, headers.range !== undefined])).toEqual([

@@ -123,6 +123,7 @@ const controller = {
 const recorder = {
   prepareRecording: vi.fn(),
   finalizeRecording: vi.fn(async () => ({ ok: true, task: {} })),
+  setPlayerOpen: vi.fn(),
 };
 let service: DesktopMpvService;
 let page: Page;
@@ -161,14 +162,17 @@ it('has one player however fast channels are changed', async () => {
   expect(page.call('mpvCommand', { sessionId: 'c', command: { action: 'pause' } })).toEqual({ ok: true });
 });
 
-it('keeps the player window from one channel to the next', async () => {
+it('keeps the player window from one channel to the next, and the downloads waiting', async () => {
   controller.open.mockClear();
+  recorder.setPlayerOpen.mockClear();
   await page.open('a');
   await Promise.all([page.call('mpvClose', 'a'), page.open('b')]);
   await page.open('c');
   expect(controller.open).toHaveBeenCalledOnce();
+  expect(recorder.setPlayerOpen).not.toHaveBeenCalledWith(false);
   await page.call('mpvClose', 'c');
   expect(controller.hostWindow).toBeNull();
+  expect(recorder.setPlayerOpen).toHaveBeenLastCalledWith(false);
 });
 
 it('lets only the page that opened a session hear of it and control it', async () => {

@@ -4,7 +4,7 @@ import { validateDesktopRecordingStartInput } from '../downloads/requests';
 import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 import { surfaceDetachedError } from './NativeSession';
 import { adviseOnLibrary, loadNativeModule, locateNativePlayer } from './nativeModule';
-import { PlayerSessions, refuse } from './PlayerSessions';
+import { type PlayerDownloads, PlayerSessions, refuse } from './PlayerSessions';
 import { followPage, type PageLifetime } from './pageLifetime';
 import { writePlayerLog } from './playerLog';
 import {
@@ -14,7 +14,7 @@ import {
   parsePlaybackSessionId,
   parseSurfaceRequest,
 } from './requests';
-import { type RecordingCoordinator, recordingUnavailable } from './SessionRecorder';
+import { recordingUnavailable } from './SessionRecorder';
 
 /** The native player's operations of the bridge: checks what a page asks and whether it may, and passes it on. */
 export class DesktopMpvService {
@@ -24,9 +24,9 @@ export class DesktopMpvService {
   constructor(
     private readonly playerWindowController: DesktopPlayerWindowController,
     private readonly resolveDownloadPath: (taskId: string) => Promise<string | null>,
-    recordingCoordinator: RecordingCoordinator,
+    downloads: PlayerDownloads,
   ) {
-    this.sessions = new PlayerSessions(playerWindowController, recordingCoordinator);
+    this.sessions = new PlayerSessions(playerWindowController, downloads);
   }
 
   get available() {

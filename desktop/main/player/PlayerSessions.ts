@@ -1,4 +1,5 @@
 import type { NativePlayerAnswer } from '@qelvo/bridge';
+import type { DesktopDownloadManager } from '../downloads/DesktopDownloadManager';
 import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 import { NativeSession, type SessionOrder } from './NativeSession';
 import { loadNativeModule } from './nativeModule';
@@ -9,6 +10,8 @@ interface NativePaths {
   readonly addonPath: string;
   readonly libraryPath: string;
 }
+
+export type PlayerDownloads = RecordingCoordinator & Pick<DesktopDownloadManager, 'setPlayerOpen'>;
 
 export const refuse = (error: string) => ({ ok: false, error }) as const;
 
@@ -25,7 +28,7 @@ export class PlayerSessions {
 
   constructor(
     private readonly playerWindowController: DesktopPlayerWindowController,
-    private readonly recordingCoordinator: RecordingCoordinator,
+    private readonly downloads: PlayerDownloads,
   ) {}
 
   get active() {
@@ -38,7 +41,9 @@ export class PlayerSessions {
     const result = this.lastChange.then(change).finally(() => {
       this.pendingChanges -= 1;
       // The next channel plays in the same window, which so keeps its place and stays fullscreen.
-      if (!this.activeSession && this.pendingChanges === 0) this.playerWindowController.end();
+      if (this.activeSession || this.pendingChanges > 0) return;
+      this.playerWindowController.end();
+      this.downloads.setPlayerOpen(false);
     });
     // Whoever asked for a change hears of its failure.
     this.lastChange = result.catch(() => {});
@@ -89,11 +94,12 @@ export class PlayerSessions {
     const { MpvPlayer } = loadNativeModule(addonPath);
     writePlayerLog('addon-loaded');
     const host = this.openPlayerWindow(order);
+    this.downloads.setPlayerOpen(true);
     const nativeWindowHandle = host.getNativeWindowHandle();
     const session = new NativeSession(order, {
       host,
       createPlayer: (onEvent) => new MpvPlayer({ libraryPath, nativeWindowHandle }, onEvent),
-      recordingCoordinator: this.recordingCoordinator,
+      recordingCoordinator: this.downloads,
     });
     writePlayerLog('engine-initialized');
     return session;
