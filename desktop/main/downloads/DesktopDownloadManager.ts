@@ -56,9 +56,11 @@ export class DesktopDownloadManager {
   /** Files may have gone or grown while the program was closed. */
   private async reconcileTask(task: DownloadTaskRecord) {
     if (task.status === 'recording') return this.recordings.recoverInterruptedRecording(task);
-    if (task.status === 'completed') {
+    if (task.status === 'completed' || task.errorCode === 'missing-file') {
       const path = resolveFinalPath(task);
       if (!path || !(await fileExists(path))) markTaskFailed(task, 'missing-file');
+      // The drive with the download folder was away at an earlier start.
+      else if (task.status === 'failed') changeTask(task, { status: 'completed', errorCode: null });
       return;
     }
     // One that failed has no partial file: what was written got its name.

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DownloadTask } from '@qelvo/bridge';
 import { safeStorage, type WebContents } from 'electron';
@@ -261,6 +261,19 @@ describe('downloads', () => {
     await manager.deleteTask(id);
     expect(find(id)).toBeUndefined();
     expect(await readdir(join(downloads, '.qelvo-partials'))).toEqual([]);
+  });
+
+  it('has its finished files again after starts without their drive', async () => {
+    const id = await enqueue('Unplugged');
+    await waitFor(id, { status: 'completed' });
+    const away = `${downloads} away`;
+    await rename(downloads, away);
+    await restart();
+    await restart();
+    expect(find(id)).toMatchObject({ status: 'failed', errorCode: 'missing-file' });
+    await rename(away, downloads);
+    await restart();
+    expect(find(id)).toMatchObject({ status: 'completed', errorCode: null, downloadedBytes: 300_000 });
   });
 
   it('starts on a system that can not tell its folder of downloads', async () => {
