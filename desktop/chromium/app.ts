@@ -36,7 +36,7 @@ class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine
     return true;
   }
 
-  /** Asks the host and then each window; any of them can refuse. */
+  /** Emits 'before-quit', then closes each window. The host or a window can refuse, and the app goes on. */
   quit() {
     if (this.#isQuitting) return;
     const beforeQuit = createEvent({});
@@ -80,8 +80,8 @@ class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine
 
 export const app = new App();
 
-// The host's script comes first: it may ask to quit before the application is ready.
+// Starts only after the host's main script has run, because that script may quit before the app is ready.
 setImmediate(() => void app.start());
 
-// Once each: who asks again while services stop wants the end at once.
+// `once`, because a second signal must end the process at once, even while the host's services still stop.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => app.quit());

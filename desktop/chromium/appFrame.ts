@@ -1,15 +1,16 @@
 import type { Rectangle } from 'electron';
 import { type Frame, type FrameState, findFrame, type MinimumSize } from './frame';
 
-// After that the window manager has refused or changed what was asked.
+// When the window manager hasn't applied a change after this time, `state` shows the window as it really is.
 const answerTimeoutMs = 500;
 
 const sameBounds = (a: Rectangle, b: Rectangle) =>
   a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
 
 /**
- * The state of an app window as the host sees it. The window manager takes its time for each change, so what
- * the host asked for counts as done until it answers; calls of one turn that cancel each other out cost nothing.
+ * The state of an app window as the host sees it. The window manager applies a change late, so `state`
+ * contains requested changes at once. Changes that cancel each other in one turn of the event loop are never
+ * sent.
  */
 export class AppFrame {
   frame: Frame | null = null;
@@ -34,7 +35,7 @@ export class AppFrame {
     };
     const actual = this.frame?.state ?? initial;
     const state = { ...actual, ...this.#asked };
-    // What was asked for are the normal bounds, which a maximised window only keeps for later.
+    // The host asks for normal bounds, which a maximised or fullscreen window only uses after it is restored.
     return state.maximized || state.fullScreen ? { ...state, bounds: actual.bounds } : state;
   }
 

@@ -14,15 +14,15 @@ export interface Browser {
   readonly pid: number;
   readonly userAgent: string;
   readonly exited: Promise<void>;
-  /** Resolves once its process has gone and the profile is written. */
+  /** Resolves when the browser's process has ended and the profile is written. */
   close(): Promise<void>;
 }
 
-/** How to close each process, from its very start: one may have to end before its page is there. */
+/** Closes each browser process. Added when the process starts: the host may quit before there is a page. */
 const closers = new Set<() => Promise<void>>();
 const running = new Set<Browser>();
 
-/** The browser whose cookies are the application's, once there is one. */
+/** The browser whose cookies the application uses, or undefined before the first browser runs. */
 export const currentBrowser = (): Browser | undefined => running.values().next().value;
 
 export async function closeBrowsers() {
@@ -31,7 +31,7 @@ export async function closeBrowsers() {
 
 const closeTimeoutMs = 3000;
 
-// An app window without an address opens tabs; this empty page is replaced at once.
+// Without a URL for `--app`, Chromium opens a window with tabs. The host replaces this empty page at once.
 const launchPage = 'data:text/html,<title>Qelvo</title><body bgcolor=black>';
 
 const switches = [
@@ -48,13 +48,13 @@ const switches = [
   '--disable-quic',
   '--password-store=basic',
   '--autoplay-policy=no-user-gesture-required',
-  // The interface is a file that loads its modules beside it and speaks with the host's proxy on loopback.
+  // The interface is a local file, and it must be able to load its modules from the files beside it.
   '--allow-file-access-from-files',
   '--disable-features=Translate,MediaRouter',
   '--remote-debugging-pipe',
 ];
 
-// A browser offers to keep passwords and addresses; an application's window does not.
+// An application's window must not offer to save passwords, cards or postal addresses, as a browser does.
 const preferences = {
   credentials_enable_service: false,
   autofill: { profile_enabled: false, credit_card_enabled: false },
@@ -68,7 +68,7 @@ function prepareProfile(folder: string) {
   writeFileSync(file, JSON.stringify(preferences));
 }
 
-/** The page of the app window, held before its first script. */
+/** Resolves to the app window's page, which waits before it runs its first script. */
 function firstPage(connection: Connection): Promise<{ sessionId: string; targetId: string }> {
   return new Promise((resolve) => {
     connection.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -79,8 +79,8 @@ function firstPage(connection: Connection): Promise<{ sessionId: string; targetI
 }
 
 /**
- * The system's language as a tag such as "de-AT". Electron tells it to the page by itself; Chromium only where its
- * own translations are installed.
+ * The system's language as a tag such as "de-AT". Electron gives this tag to the page by itself. Chromium
+ * does so only when it has a translation for that language.
  */
 function readSystemLanguage() {
   const { LANGUAGE, LC_ALL, LC_MESSAGES, LANG } = process.env;
@@ -107,14 +107,14 @@ function start(profile: string, { x, y, width, height }: Rectangle): ChildProces
       ...passedOn,
     ],
     {
-      // Its own group, so that Ctrl+C in a terminal reaches the host alone, which closes it in order.
+      // A process group of its own: Ctrl+C in a terminal reaches only the host, which then closes Chromium.
       detached: true,
       stdio: ['ignore', 'ignore', process.env.QELVO_CHROMIUM_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
       env: {
-        // Where the session has no message bus it would start one, which outlives it.
+        // If the session has no message bus, Chromium would start one that outlives Chromium.
         DBUS_SESSION_BUS_ADDRESS: 'disabled:',
         ...process.env,
-        // Without these it shows a bar about missing keys.
+        // Without these values Chromium shows a bar about missing API keys.
         GOOGLE_API_KEY: 'no',
         GOOGLE_DEFAULT_CLIENT_ID: 'no',
         GOOGLE_DEFAULT_CLIENT_SECRET: 'no',
@@ -127,7 +127,7 @@ export async function launchBrowser(profile: string, bounds: Rectangle): Promise
   const child = start(profile, bounds);
   const exited = new Promise<void>((resolve) => {
     child.once('exit', () => resolve());
-    // What can't be started has no exit.
+    // A program that can't be started emits 'error' but no 'exit'.
     child.once('error', () => resolve());
   });
   const connection = connect(child.stdio[3] as Writable, child.stdio[4] as Readable);

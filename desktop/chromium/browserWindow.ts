@@ -14,9 +14,9 @@ import { createVideoWindow, type VideoWindow } from './videoWindow';
 import { WebContents } from './webContents';
 
 /**
- * A window with a bridge script is an app window of Chromium. One without is taken for the native player's:
- * it owns no frame, only a black area for the video, kept beneath the app window that becomes its child. While
- * the two belong together the app window's frame counts as the player window's.
+ * A window with a bridge script is an app window of Chromium. A window without one is the native player's
+ * window: it has no frame, only a black area for the video. This area lies beneath the app window that
+ * becomes the player window's child, and both windows then share the app window's frame.
  */
 export class BrowserWindow
   extends EventEmitter
@@ -33,7 +33,7 @@ export class BrowserWindow
   #browser: Browser | null = null;
   /** The app window above the video, from the moment it became a child until the player window ends. */
   #cover: BrowserWindow | null = null;
-  /** The reverse: the player window beneath this app window. */
+  /** The player window beneath this app window. */
   #player: BrowserWindow | null = null;
   #parent: BrowserWindow | null = null;
   #isVisible: boolean;
@@ -92,19 +92,19 @@ export class BrowserWindow
   // Page
 
   loadURL = async (url: string) => {
-    // The player window's blank page has nothing to show here.
+    // The host loads a blank page into the player window, which has no page here, only the video.
     if (!this.#video) await this.webContents.loadURL(url);
   };
   loadFile = (file: string, options?: { hash?: string }) => this.webContents.loadFile(file, options);
 
   // State
 
-  /** The frame that the user sees: the player window shows in that of the app window above it. */
+  /** The frame that the user sees. For a player window, this is the frame of the app window above it. */
   get #shownFrame() {
     return this.#cover ? this.#cover.#frame : this.#frame;
   }
 
-  /** An app window that is a child leaves its place and size to its parent. */
+  /** Whether this app window has a parent. The parent then decides position and size. */
   get #isCarried() {
     return this.#parent !== null;
   }
@@ -145,7 +145,7 @@ export class BrowserWindow
     this.setBounds(bounds);
   }
 
-  /** The window manager hears of it with the window's next change. */
+  /** The window manager gets the new minimum size when the window changes the next time. */
   setMinimumSize(width: number, height: number) {
     this.#minimumSize = { width, height };
   }
@@ -201,7 +201,7 @@ export class BrowserWindow
     this.#shownFrame.frame?.setTitle(title);
   }
 
-  /** The app window's entry in the taskbar stands for the player's too, so it stays. */
+  /** Does nothing: the app window's taskbar entry must stay, because it stands for the player window too. */
   setSkipTaskbar(_enabled: boolean) {}
   setMenuBarVisibility(_visible: boolean) {}
 
@@ -222,7 +222,7 @@ export class BrowserWindow
     if (!this.#video || !cover) return;
     cover.#frame.frame?.setTitle(this.#title);
     this.#placeVideo();
-    // Without a compositor of our own the page stays opaque, and the video is only heard.
+    // Only our own compositor can show the video through the page. Without it the video is only heard.
     const isKeying = await startKeying();
     if (this.#isDestroyed) return;
     if (isKeying) await cover.webContents.setBackground(keyColor);
@@ -251,7 +251,7 @@ export class BrowserWindow
 
   #frameChanged(next: FrameState, previous: FrameState) {
     if (this.#player) this.#player.#placeVideo();
-    // The user acts on the frame, which is the parent's as long as there is one.
+    // An app window with a parent shares its frame, and the host expects the frame's events on the parent.
     const owner = this.#parent ?? this;
     const { bounds } = previous;
     if (next.bounds.x !== bounds.x || next.bounds.y !== bounds.y) owner.emit('move');
@@ -272,7 +272,7 @@ export class BrowserWindow
     shown.webContents.setGuards({ close: listeners > 0 });
   }
 
-  /** Whether no listener of the window whose frame it is objects. */
+  /** Asks the 'close' listeners of the window that owns the frame. True when none of them refuses. */
   #mayClose() {
     const event = createEvent({});
     (this.#parent ?? this).emit('close', event);

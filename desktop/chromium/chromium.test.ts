@@ -25,7 +25,7 @@ const heard = () =>
     .filter(Boolean)
     .map((line): unknown => JSON.parse(line));
 
-// Asked in the page itself: Playwright's own answer is that of a navigation under way.
+// Read in the page: Playwright's `page.title()` already answers for a navigation that is still under way.
 const title = () => app.page.evaluate('document.title');
 
 // The stand-in needs X11.
@@ -33,7 +33,7 @@ const test = anyTest.runIf(process.platform === 'linux');
 
 beforeAll(async () => {
   mkdirSync(profile);
-  // Not everything is bundled.
+  // The bundled host still loads some packages from `node_modules`.
   symlinkSync(path.resolve(import.meta.dirname, '../../node_modules'), path.join(folder, 'node_modules'));
   writeFileSync(
     path.join(folder, 'page.html'),
@@ -89,7 +89,7 @@ test('hears the page, but no frame within it', async () => {
     frame.srcdoc = 'A stranger';
     document.body.append(frame);
   })`);
-  // Messages arrive in their order.
+  // Messages arrive in order: after this answer, the host has also received what the frame sent.
   await app.page.evaluate("bridge.invoke('echo')");
   expect(heard()).toEqual([]);
 });

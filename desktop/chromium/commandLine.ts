@@ -6,7 +6,7 @@ export function getSwitchValue(name: string) {
 
 const appendedSwitches: string[] = [];
 
-/** For the browsers that start from now on. */
+/** Adds a switch for every browser that starts from now on. */
 export function appendSwitch(name: string, value: string) {
   appendedSwitches.push(`--${name}=${value}`);
 }

@@ -4,7 +4,7 @@ type Attributes = Record<string, string | undefined>;
 
 const sameSiteValues = { strict: 'Strict', lax: 'Lax', none: 'None' } as const;
 
-/** The web view's cookies for an address, as the text of a request header. */
+/** The web view's cookies for a URL, as the text of a request header. */
 export async function readCookies(url: string): Promise<string> {
   const answer = await currentBrowser()
     ?.page.send('Network.getCookies', { urls: [url] })
@@ -41,7 +41,7 @@ async function storeCookie(url: string, line: string) {
       ...(sameSite && { sameSite }),
       ...(expires !== null && { expires }),
     })
-    // A browser drops a cookie that breaks its rules without a word as well.
+    // Chromium refuses an invalid cookie. Browsers ignore invalid cookies silently, and so does the stand-in.
     .catch(() => {});
 }
 

@@ -40,7 +40,7 @@ async function choose(options: OpenDialogOptions): Promise<string> {
 }
 
 export const dialog = {
-  /** The parent window is accepted, but the desktop's dialogs stand alone. */
+  /** Accepts a parent window as Electron does, but ignores it: the desktop's dialogs belong to no window. */
   async showOpenDialog(...values: [BrowserWindow, OpenDialogOptions] | [OpenDialogOptions]) {
     const options = values.find((value) => !(value instanceof BrowserWindow)) as OpenDialogOptions;
     const chosen = await choose(options);

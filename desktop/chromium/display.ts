@@ -41,7 +41,7 @@ export async function openDisplay(): Promise<Display> {
   const { client, screen } = await ask(x11.createClient);
   const [first] = screen;
   if (!first) throw new Error('The X display has no screen.');
-  // Windows of others vanish at any moment; a request that comes too late is no fault.
+  // Other programs may close their windows at any time, so a request about a closed window is not a failure.
   client.on('error', () => {});
   client.on('event', (event: XEvent) => watchers.get(event.wid)?.(event));
   const atoms = await Promise.all(

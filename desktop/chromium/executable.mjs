@@ -16,5 +16,5 @@ export function findChromium() {
   return process.env.QELVO_CHROMIUM || candidates.find((path) => existsSync(path)) || null;
 }
 
-/** Chromium refuses to run its sandbox as root, and says so in a bar over the page unless it is a test. */
+/** Chromium can't use its sandbox as root. `--test-type` hides the warning about the missing sandbox. */
 export const rootSwitches = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];

@@ -17,7 +17,7 @@ export interface MinimumSize {
 /** Chromium's window as the X server knows it. */
 export interface Frame {
   readonly id: number;
-  /** The window manager's frame around it, or the window itself when it has none. */
+  /** The window manager's frame around the window, or the window itself when it has no frame. */
   readonly outerId: number;
   readonly state: FrameState;
   focus(): void;
@@ -32,10 +32,10 @@ export interface Frame {
 
 const above = 0;
 const iconic = 3;
-// Who asks: a window manager may refuse to raise a window that asks for itself.
+// Who sends a request. A window manager may refuse to raise a window for an application, but not for a pager.
 const ofApplication = 1;
 const ofPager = 2;
-// All four values count, and the position is the content's, not the frame's (static gravity).
+// The flags mean: x, y, width and height are all given, and the position is the content's, not the frame's.
 const positionOfContent = 10 | (0b1111 << 8);
 const hasMinimumSize = 1 << 4;
 const findTimeoutMs = 20_000;
@@ -48,7 +48,7 @@ async function children(id: number): Promise<number[]> {
   );
 }
 
-/** Chromium has tiny windows besides the one with the page. */
+/** Finds Chromium's window with the page. Its other windows are tiny and are skipped by their width. */
 async function findWindow(pid: number): Promise<number> {
   const { root, atoms } = currentDisplay();
   const deadline = Date.now() + findTimeoutMs;
@@ -67,7 +67,7 @@ async function findWindow(pid: number): Promise<number> {
   throw new Error('The window of the web view did not appear.');
 }
 
-/** Chromium keeps no smaller size than its own, so the host's is told to the window manager beside it. */
+/** Chromium sets its own minimum size, so the host's is written into the hints for the window manager. */
 async function limitSize(id: number, { width, height }: MinimumSize) {
   const { client } = currentDisplay();
   const { WM_NORMAL_HINTS = 0, WM_SIZE_HINTS = 0 } = client.atoms;
@@ -107,7 +107,7 @@ export async function findFrame(
   const outerId = parent === root ? id : parent;
   let state = await readState(id);
 
-  // Events come in bursts while a window is dragged: one look at a time, and one more after the last event.
+  // Dragging a window causes many events. `look` never runs twice at once, but again after the last event.
   let looking = false;
   let lookAgain = false;
   const look = async () => {

@@ -1,6 +1,6 @@
 /**
- * Stands in for Electron where its binary can't be had: the part of its API that the host uses, on the system's
- * Chromium under X11.
+ * Replaces Electron where its binary can't be downloaded. Implements the part of Electron's API that the host
+ * uses, on the system's Chromium under X11.
  */
 export { app } from './app';
 export { BrowserWindow } from './browserWindow';

@@ -20,7 +20,7 @@ export const ipcMain = {
 
 const encodeAnswer = (answer: HostMessage) => encode(answer);
 
-/** Runs the handler of a call from a page and gives the answer as it travels; a failure as Electron words it. */
+/** Runs the handler of a page's call and returns the encoded answer. Failures are worded as in Electron. */
 export async function answerPage(
   sender: WebContents,
   { id, channel, values }: Extract<PageMessage, { kind: 'invoke' }>,

@@ -5,11 +5,11 @@ import { ask, currentDisplay } from './display';
 /** Chromium can't draw a see-through window, so it paints this colour where the page is transparent. */
 export const keyColor = { r: 255, g: 0, b: 255, a: 1 };
 
-/** Fills the top row of the video window, by which the shader knows that its picture is to stay as it is. */
+/** The colour of the video window's top row. The shader leaves a window with this mark unchanged. */
 export const unkeyedMark = 0x01fe03;
 
-// Magenta is the one colour that has red and blue without green: as much of it as a pixel holds, so much
-// of the window beneath shows. A video may hold any colour, so the marked window is left alone.
+// Magenta is red and blue without green. The more magenta a pixel has, the more of the window beneath is
+// shown there. A video may contain any colour, so the shader skips the marked video window.
 const shader = `#version 130
 uniform float opacity;
 uniform bool invert_color;
@@ -25,7 +25,7 @@ void main() {
 }`;
 
 let compositor: ChildProcess | null = null;
-/** The last one may still hold the display while it ends. */
+/** Resolves when the previous compositor has ended. Until then it may still own the display. */
 let previousEnd: Promise<unknown> = Promise.resolve();
 
 /** Starts a compositor that shows the video through the page; false when another one runs already. */
@@ -57,5 +57,5 @@ export function stopKeying() {
   compositor = null;
 }
 
-// On a desktop without a compositor of its own it would outlive a host that fails.
+// Otherwise the compositor would keep running after the host has crashed.
 process.once('exit', stopKeying);

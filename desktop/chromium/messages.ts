@@ -1,6 +1,9 @@
-/** What the page's side of the stand-in and the host's side say to each other, as texts of `wire.ts`. */
+/** The messages between the stand-in's two sides, page and host. `wire.ts` turns each message into a text. */
 
-/** Installed by the browser on each new document; the page's side takes it away before other scripts run. */
+/**
+ * The function that Chromium adds to each new document, for messages to the host. The page's side of the
+ * stand-in removes it before other scripts run.
+ */
 export const hostBindingName = 'qelvoToHost';
 /** Called by the host to reach the page's side. */
 export const pageReceiverName = 'qelvoFromHost';
@@ -36,7 +39,7 @@ export interface HeldKey {
   readonly isAutoRepeat: boolean;
 }
 
-/** What a page's process knows about itself, for the bridge script. */
+/** The part of Electron's `process` object that the bridge script gets. */
 export interface PageProcess {
   readonly argv: readonly string[];
   readonly platform: string;

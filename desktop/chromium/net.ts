@@ -17,8 +17,8 @@ const decoders: Record<string, () => Transform> = {
 };
 
 /**
- * Electron's request on Node's client, with what Chromium's network stack does by itself: cookies of the web
- * view, its user agent, and decoded bodies whose headers stay as they came.
+ * Electron's `ClientRequest`, built on Node's HTTP client. Like Chromium's network stack, it sends the web
+ * view's cookies and user agent, and decodes bodies but leaves their headers as they came.
  */
 class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest, 'end'> {
   readonly #options: ClientRequestConstructorOptions;
@@ -55,7 +55,7 @@ class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest
     void this.#send();
   }
 
-  /** Only within a 'redirect' event, as in Electron. */
+  /** Works only inside a listener for 'redirect', as in Electron. */
   followRedirect() {
     this.#followsRedirect = true;
   }
@@ -83,14 +83,14 @@ class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest
     if (this.#isAborted) return;
     const headers = {
       'user-agent': currentBrowser()?.userAgent ?? 'Mozilla/5.0',
-      // A range counts the bytes of the file itself, so that must not be compressed.
+      // A range counts bytes of the uncompressed file, so the answer must not be compressed.
       'accept-encoding': this.#headers.has('range') ? 'identity' : 'gzip, deflate, br',
       ...(cookie && { cookie }),
       ...Object.fromEntries(this.#headers),
     };
     try {
       const { request } = this.#url.startsWith('https:') ? https : http;
-      // Providers' servers bend the rules of HTTP, and Chromium lets them.
+      // Some providers' servers send invalid HTTP, which Chromium accepts.
       this.#request = request(this.#url, { method: this.#method, headers, insecureHTTPParser: true });
     } catch (error) {
       this.emit('error', error);
@@ -131,14 +131,14 @@ class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest
     const decoder = hasBody
       ? decoders[String(answer.headers['content-encoding']).toLowerCase()]?.()
       : undefined;
-    // Films are gigabytes long: what needs no decoding goes on as it comes.
+    // Films are gigabytes long, so an answer that needs no decoding is passed on without a second stream.
     const body = decoder ?? answer;
     if (decoder) {
       pipeline(answer, decoder, (error) => {
         if (error && !this.#isAborted) decoder.emit('aborted');
       });
     }
-    // A broken transfer is told by 'aborted'; without another listener the error must not end the process.
+    // 'aborted' tells the host of a broken transfer. Without this listener, 'error' would end the process.
     body.on('error', () => {});
     body.once('close', () => this.emit('close'));
     this.#response = body;

@@ -4,7 +4,7 @@ import path from 'node:path';
 
 const configFolder = () => process.env.XDG_CONFIG_HOME || path.join(homedir(), '.config');
 
-/** The folder that the desktop keeps for this purpose, in the user's language. */
+/** A folder such as Downloads, whose real name depends on the user's language. */
 function userFolder(key: string, fallback: string) {
   const file = path.join(configFolder(), 'user-dirs.dirs');
   const text = existsSync(file) ? readFileSync(file, 'utf8') : '';

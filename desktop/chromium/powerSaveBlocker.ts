@@ -6,7 +6,10 @@ import type { ElectronPart } from './electronPart';
 const started = new Set<number>();
 let lastId = 0;
 
-/** The X server counts these, so that each blocker has one of its own, and drops them when the host ends. */
+/**
+ * The X server counts how often the screen saver was suspended, so several blockers can be active together.
+ * When the host ends, the X server cancels them all.
+ */
 async function suspendScreenSaver(isSuspended: boolean) {
   try {
     const screenSaver = await ask<ScreenSaver>((done) =>

@@ -55,7 +55,7 @@ function groupByName(list: readonly { name: string; value: string }[]) {
 export interface RequestPolicy {
   readonly webContentsId: number;
   readonly mainFrameId: string;
-  /** Whether the page may leave for this address. */
+  /** Whether the page may navigate to this URL. */
   allowsNavigation(url: string): boolean;
 }
 
@@ -70,7 +70,7 @@ export async function applySessionRules(browser: BrowserSession, policy: Request
     const pass = (headers?: Headers) =>
       browser.send('Fetch.continueRequest', {
         requestId,
-        // The browser adds a referrer of its own unless it is told an empty one.
+        // Without an empty `Referer`, Chromium would add one of its own.
         ...(headers && { headers: toList({ Referer: '', ...headers }) }),
       });
     if (!requestRule || !request.url.startsWith('http')) return pass();

@@ -6,7 +6,10 @@ export interface InstanceLock {
   release(): void;
 }
 
-/** Linux frees such a name with its process, however that ends, and gives it to one process only. */
+/**
+ * A name that begins with a zero byte is no file. Linux gives it to one process only, and frees it when that
+ * process ends, even after a crash.
+ */
 function nameSocket(folder: string) {
   mkdirSync(folder, { recursive: true });
   const owner = `${process.getuid?.()} ${realpathSync(folder)}`;
@@ -30,7 +33,7 @@ export function takeInstanceLock(
     });
     socket.on('error', () => {});
   });
-  // That the name is taken shows below already.
+  // When the name is already taken, `server.listening` below is false.
   server.on('error', () => {});
   server.listen(name);
   if (!server.listening) return { reported: reportStart(name) };
@@ -59,7 +62,7 @@ function reportStart(name: string): Promise<void> {
     const socket = connect(name, () => socket.end(JSON.stringify(start)));
     socket.on('error', () => resolve());
     socket.on('close', () => resolve());
-    // Closing is told only to those who read.
+    // A socket emits 'close' only after its data has been read.
     socket.resume();
   });
 }

@@ -17,7 +17,7 @@ export function createVideoWindow({ x, y, width, height }: Rectangle): VideoWind
   const { client, root } = currentDisplay();
   const outer = client.AllocID();
   const id = client.AllocID();
-  // The window manager keeps its hands off a window that overrides it. The first row carries the mark.
+  // `overrideRedirect` keeps the window manager away. The extra first row shows `unkeyedMark`.
   client.CreateWindow(outer, root, x, y - 1, width, height + 1, 0, 0, 0, 0, {
     backgroundPixel: unkeyedMark,
     overrideRedirect: true,

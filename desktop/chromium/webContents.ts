@@ -23,7 +23,7 @@ type WindowOpenHandler = (details: { url: string }) => { action: 'allow' | 'deny
 
 let lastId = 0;
 
-/** The script that runs before the page's own: the stand-in's side, then the bridge script with it. */
+/** Runs before the page's own scripts: first the page's side of the stand-in, then the bridge script. */
 function buildPageScript({ preload, additionalArguments = [] }: WebPreferences) {
   if (!preload) return '';
   const standIn = readFileSync(path.join(import.meta.dirname, 'page.js'), 'utf8');
@@ -61,12 +61,12 @@ export class WebContents
     super();
     this.#preferences = preferences;
     const updateKeyGuard = () => this.setGuards({ keys: this.listenerCount('before-input-event') > 0 });
-    // A listener is counted only after 'newListener' and before 'removeListener' have been told.
+    // 'newListener' is emitted before the new listener is counted, so the count is read a moment later.
     this.on('newListener', () => queueMicrotask(updateKeyGuard));
     this.on('removeListener', () => queueMicrotask(updateKeyGuard));
   }
 
-  /** Takes over the page of a browser that waits before its first script. */
+  /** Takes over the page of a new browser. That page still waits before its first script. */
   async attach(browser: Browser) {
     const { page, targetId } = browser;
     this.#browser = browser;
@@ -77,12 +77,12 @@ export class WebContents
       this.#post({ kind: 'guards', guards: this.#guards });
     });
     page.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      // The browser gives the binding to frames within the page as well, which have no say here.
+      // Chromium also gives the binding to frames inside the page, but the host must not listen to them.
       if (name !== hostBindingName || executionContextId !== this.#contextId) return;
       void this.#receive(decode(payload) as PageMessage, executionContextId);
     });
     page.on('Page.frameNavigated', ({ frame }) => {
-      // The browser starts on an empty page of its own, which is none of the host's.
+      // Chromium first shows `launchPage`, which the host never asked for.
       if (frame.id !== targetId || frame.url.startsWith('data:')) return;
       this.#url = frame.url + (frame.urlFragment ?? '');
       this.emit('did-navigate', {}, this.#url);
@@ -102,7 +102,7 @@ export class WebContents
         void browser.connection.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
         return;
       }
-      // Workers and frames of other processes wait for this as well.
+      // Workers and frames of other processes also wait before their first script, so they are started here.
       if (targetInfo.targetId !== targetId) {
         void browser.connection
           .session(sessionId)
@@ -175,7 +175,7 @@ export class WebContents
     this.#post({ kind: 'guards', guards: next });
   }
 
-  /** The colour behind the page; without one the page's own scheme decides. */
+  /** The colour behind the page. Null restores the normal dark background. */
   async setBackground(color: { r: number; g: number; b: number; a: number } | null) {
     this.#post({ kind: 'see-through', isEnabled: color !== null });
     const black = { r: 0, g: 0, b: 0, a: 1 };
@@ -208,12 +208,12 @@ export class WebContents
   #postText(text: string, contextId: number) {
     if (!this.#browser || !contextId) return;
     const expression = `window.${pageReceiverName}?.(${JSON.stringify(text)})`;
-    // The document may have gone in the meantime, and with it whoever waited.
+    // The document may have closed in the meantime. Then nobody waits for the answer any more.
     this.#browser.page.send('Runtime.evaluate', { expression, contextId }).catch(() => {});
   }
 
   async #receive(message: PageMessage, contextId: number) {
-    // The next document counts its calls anew: a late answer must not reach it.
+    // Each document numbers its calls from the start, so a late answer must not reach the next document.
     if (message.kind === 'invoke') this.#postText(await answerPage(this, message), contextId);
     else if (message.kind === 'close') this.emit('close-request');
     else this.#decideOnKey(message.key);

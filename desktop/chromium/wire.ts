@@ -1,4 +1,4 @@
-// Host and page exchange JSON texts. What JSON would drop or change travels as a tagged record.
+// The host and the page exchange JSON texts. Values that JSON would drop or change become `Tagged` records.
 const tag = '$qelvo';
 
 interface Tagged {
@@ -29,7 +29,7 @@ const isTagged = (value: unknown): value is Tagged =>
   typeof value === 'object' && value !== null && tag in value;
 
 export function encode(value: unknown): string {
-  // The replacer's own value has been through toJSON already, which a date does not survive.
+  // The replacer's second parameter has already been through `toJSON`, which makes a text of a date.
   return JSON.stringify(value, function (this: Record<string, unknown>, key) {
     return pack(this[key]);
   });

@@ -10,13 +10,16 @@ function isBrowserShortcut(event: KeyboardEvent) {
   return event.altKey || !isEditing;
 }
 
-/** Keys that a host may take for itself; the others are never held up. */
+/** Keys that the host may want to handle itself. All other keys reach the page without asking the host. */
 const isHostKey = (event: KeyboardEvent) =>
   /^(F\d+|Escape)$/.test(event.key) ||
   (event.key === 'Enter' && (event.altKey || event.metaKey)) ||
   event.metaKey;
 
-/** Keeps the window an application's: no browser shortcuts and menus, and the host may refuse a close or a key. */
+/**
+ * Makes the browser's window behave like an application's: it has no browser shortcuts and menus, and the
+ * host may refuse a close or a key.
+ */
 export function createGuards(send: (message: PageMessage) => void) {
   let guards: Guards = { close: false, keys: false };
   let releasedKeys = 0;
@@ -51,18 +54,19 @@ export function createGuards(send: (message: PageMessage) => void) {
           return;
         }
       }
-      // Added anew on each press, so that it runs after every listener of the page has seen the event untouched.
+      // Added again on each key press, so that `refuseShortcut` runs last. The page's own listeners must not
+      // see the event as already prevented.
       window.removeEventListener('keydown', refuseShortcut);
       window.addEventListener('keydown', refuseShortcut);
     },
     true,
   );
 
-  // A browser lets scripts close only what scripts have opened.
+  // The browser's own `close` only closes windows that a script has opened.
   window.close = () => send({ kind: 'close' });
   window.addEventListener('contextmenu', (event) => event.preventDefault());
 
-  // A reload asks the same question as a close, but is none. It asks right after this event.
+  // Both a close and a reload fire 'beforeunload', but only a reload fires 'navigate' right before it.
   window.navigation.addEventListener('navigate', ({ destination }) => {
     isNavigating = !destination.sameDocument;
     setTimeout(() => {
@@ -77,7 +81,7 @@ export function createGuards(send: (message: PageMessage) => void) {
     set(next: Guards) {
       guards = next;
     },
-    /** The next held key is let through: the host sends it again. */
+    /** Lets the next held key through, because the host has allowed the key and sends it again. */
     releaseKey() {
       releasedKeys += 1;
     },

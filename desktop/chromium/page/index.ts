@@ -1,4 +1,4 @@
-/** Runs in the page before the bridge script and gives it the part of `electron` that such scripts have. */
+/** Runs in the page before the bridge script, and gives that script its part of the `electron` module. */
 import { type HostMessage, hostBindingName, type PageMessage, pageReceiverName } from '../messages';
 import { decode, encode } from '../wire';
 import { createGuards } from './guards';

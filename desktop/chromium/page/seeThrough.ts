@@ -1,9 +1,9 @@
-// Under a dark colour scheme Chromium paints its own dark grey instead of the background that the host has
-// chosen. Only the root's scheme counts for that; everything in it stays dark.
+// With a dark colour scheme on the root element, Chromium paints dark grey instead of the background that the
+// host has set. So the root element becomes light, and the body keeps everything in it dark.
 const sheet = new CSSStyleSheet();
 sheet.replaceSync(':root { color-scheme: light !important } body { color-scheme: dark }');
 
-/** While video plays beneath the page, its background must be the colour that gives way to the video. */
+/** While video plays beneath the page, the page's background must be `keyColor`, which shows the video. */
 export function setSeeThrough(isEnabled: boolean) {
   const others = document.adoptedStyleSheets.filter((other) => other !== sheet);
   document.adoptedStyleSheets = isEnabled ? [...others, sheet] : others;

@@ -1,4 +1,4 @@
-/** A small host that uses what the real one uses and prints what it hears. */
+/** A small host that uses the same parts of the stand-in as the real host, and prints every event. */
 import path from 'node:path';
 import { app, BrowserWindow, ipcMain, session } from 'electron';
 

@@ -3,10 +3,10 @@ import { type ReactNode, useState } from 'react';
 import { resolveFallbackArtworkUrl } from './fallback';
 
 interface ArtworkImageProps {
-  /** An address that has passed `resolvePictureUrl`. */
+  /** A URL that `resolvePictureUrl` has accepted. */
   readonly url: string | null;
   readonly type: ContentType;
-  /** In place of the type's drawing. */
+  /** Shown instead of the drawing for `type`. */
   readonly fallback?: ReactNode;
 }
 

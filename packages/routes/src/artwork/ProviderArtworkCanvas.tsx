@@ -12,7 +12,7 @@ interface ProviderArtworkCanvasProps {
   readonly onReadyStateChange?: (isReady: boolean) => void;
 }
 
-/** A provider's picture, cut to fill its box. The cache keeps it for as long as this is mounted. */
+/** A provider's picture, cut to fill its box. The cache keeps the picture while this component is mounted. */
 export const ProviderArtworkCanvas = memo(function ProviderArtworkCanvas(props: ProviderArtworkCanvasProps) {
   const { url, width, height, className, fallback, onReadyStateChange } = props;
   const [answer, setAnswer] = useState<{ url: string; picture: HTMLCanvasElement | null } | null>(null);

@@ -2,11 +2,13 @@ import { releaseCanvas } from './canvasDrawing';
 import { type LoadPicture, loadScaledPicture } from './loadScaledPicture';
 import { type ScheduleArtworkRequest, scheduleArtworkRequest } from './requestQueue';
 
-/** Null tells of a failure. */
+/** `picture` is null when loading has failed. */
 type PictureCallback = (picture: HTMLCanvasElement | null) => void;
 
 export interface ProviderArtworkCanvasCache {
-  /** Answers once, and never before it has returned. The picture stays whole until the unsubscribe. */
+  /**
+   * Calls `callback` once, after `subscribe` has returned. The picture stays usable until you unsubscribe.
+   */
   subscribe(url: string, callback: PictureCallback): () => void;
 }
 
@@ -34,12 +36,12 @@ function answerSoon(callback: PictureCallback, picture: HTMLCanvasElement | null
   return () => clearTimeout(timer);
 }
 
-/** Providers' pictures, each loaded once and kept scaled down while someone shows it or there is room. */
+/** Loads each provider's picture once, and keeps a small copy while a component shows it or there is room. */
 export function createProviderArtworkCanvasCache({
   loadPicture = loadScaledPicture,
   scheduleRequest = scheduleArtworkRequest,
 }: CanvasCacheOptions = {}): ProviderArtworkCanvasCache {
-  /** The one used longest ago comes first. */
+  /** The entry that was used longest ago comes first. */
   const entries = new Map<string, Entry>();
   const failedAt = new Map<string, number>();
 

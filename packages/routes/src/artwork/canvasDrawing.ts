@@ -21,7 +21,7 @@ export function calculateArtworkCoverCrop(source: Size, target: Size): Size & { 
   return { x: (source.width - width) / 2, y: (source.height - height) / 2, width, height };
 }
 
-/** Gives the target its size and fills it with the source. False when it can't be drawn on. */
+/** Resizes the target and fills it with the source. False when the target has no drawing context. */
 export function drawProviderArtworkCanvas(
   target: HTMLCanvasElement,
   source: HTMLCanvasElement,
@@ -36,7 +36,7 @@ export function drawProviderArtworkCanvas(
   return true;
 }
 
-/** Gives the pixels back at once; the collector would take its time. */
+/** Frees the canvas's memory at once. The garbage collector would do so much later. */
 export function releaseCanvas(canvas: HTMLCanvasElement) {
   canvas.width = 0;
   canvas.height = 0;

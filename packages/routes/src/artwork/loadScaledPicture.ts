@@ -1,7 +1,7 @@
 import { warn } from '@qelvo/common';
 import { fitProviderArtworkDimensions } from './canvasDrawing';
 
-/** Answers once, with null for a failure, unless the returned stop is called first. */
+/** Calls `answer` once, with null after a failure. The returned function stops the load without an answer. */
 export type LoadPicture = (url: string, answer: (picture: HTMLCanvasElement | null) => void) => () => void;
 
 const largestPicture = { width: 512, height: 768 };

@@ -1,7 +1,7 @@
-/** Begins a load, calls `finish` when it has ended, and may return how to stop it. */
+/** Begins a load and calls `finish` when the load has ended. May return a function that stops the load. */
 export type StartArtworkRequest = (finish: () => void) => (() => void) | undefined;
 
-/** Queues a load and returns its cancel. The load may start before that is returned. */
+/** Queues a load and returns its cancel function. `start` may be called before that function is returned. */
 export type ScheduleArtworkRequest = (start: StartArtworkRequest) => () => void;
 
 interface ArtworkRequest {
@@ -9,7 +9,7 @@ interface ArtworkRequest {
   stop?: () => void;
 }
 
-/** First come, first served, and never more than `limit` at once. */
+/** Starts loads in the order in which they came, and runs at most `limit` of them at once. */
 export function createArtworkRequestQueue(limit: number): ScheduleArtworkRequest {
   const waiting = new Set<ArtworkRequest>();
   const active = new Set<ArtworkRequest>();
@@ -42,5 +42,5 @@ export function createArtworkRequestQueue(limit: number): ScheduleArtworkRequest
 
 const requestConcurrency = 6;
 
-/** The one queue of the interface. */
+/** All scheduled pictures of the interface share this queue, so that they share its limit. */
 export const scheduleArtworkRequest = createArtworkRequestQueue(requestConcurrency);

@@ -43,7 +43,7 @@ export const VodListRow = memo(function VodListRow(props: VodCardProps) {
   );
 });
 
-/** Posters grow past their box in wide windows, and dense screens have more pixels. Each costs time. */
+/** Wide windows enlarge the posters, and dense screens need more pixels. The limit keeps drawing fast. */
 const getPosterScale = () => Math.min(3, 1.25 * window.devicePixelRatio);
 
 export const VodPosterCard = memo(function VodPosterCard(props: VodCardProps) {

@@ -6,7 +6,7 @@ export const ProtectedLockBadge = ({ className }: { readonly className?: string 
   </span>
 );
 
-/** Whether a card is chosen in a batch. The button around it tells that by `aria-pressed`. */
+/** Shows whether a card is chosen in a batch. For screen readers, the button around it has `aria-pressed`. */
 export const BatchCheck = ({ isOn }: { readonly isOn: boolean }) => (
   <span className={isOn ? 'tv-check is-on' : 'tv-check'}>{isOn && <TvIcon name="check" />}</span>
 );

@@ -1,7 +1,7 @@
 import type { Asset, GuideEntry } from '@qelvo/library';
 import { formatPlaybackClock } from '@qelvo/playback';
 
-/** Stands where a time is not known. */
+/** Shown instead of an unknown time. */
 export const unknownTime = '--:--';
 
 type SystemIconName = 'live' | 'movies' | 'series';
@@ -17,7 +17,7 @@ const systemIconNames = new Map<string, SystemIconName>([
 export const resolveSystemPlaylistIconName = (value: string | null): SystemIconName | null =>
   systemIconNames.get(value?.trim().toLowerCase() ?? '') ?? null;
 
-/** "S2 E5". A record has no episode number, so it is read from the name where that tells one. */
+/** "S2 E5". Assets have no episode number, so it is taken from the name, or else from `fallbackNumber`. */
 export function formatSeasonEpisodeLabel(
   { season, name }: Pick<Asset, 'season' | 'name'>,
   fallbackNumber = 1,

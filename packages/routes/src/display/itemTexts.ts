@@ -7,7 +7,7 @@ import {
 import { type Asset, isSeriesRecord } from '@qelvo/library';
 import { formatPlaybackClockSimple, unknownTime } from './formatters';
 
-/** Some providers put a picture's address where the story belongs: that counts as no story. */
+/** Some providers put a picture's URL into the description. Such a URL is not shown as text. */
 export function sanitizeOverviewText(value: string | null | undefined): string | null {
   const text = value?.trim();
   return text && !/^https?:\/\/\S+$/i.test(text) ? text : null;
@@ -20,7 +20,7 @@ export function getOverviewText(item: CatalogItem, episode: Asset | null): strin
   return sanitizeOverviewText(episode?.tmdbOverview || item.tmdbOverview);
 }
 
-/** The film database's story in the person's language comes before the record's own. */
+/** Prefers the film database's description in the person's language to the description in the library. */
 export function resolveHeroOverviewText(
   item: CatalogItem,
   episode: Asset | null,

@@ -11,7 +11,7 @@ interface TaskRowProps {
   readonly task: DownloadTask;
   readonly t: Translator;
   readonly locale: Locale;
-  /** Asks for the PIN where the film is locked, or any film in the folder. */
+  /** Asks for the PIN when the film is locked. For the folder, one locked film in it is enough. */
   readonly ensureAccess: (task: DownloadTask, opens: 'file' | 'folder') => Promise<boolean>;
   readonly onRequestDelete: (task: DownloadTask) => void;
 }

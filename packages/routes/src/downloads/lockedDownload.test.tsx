@@ -7,7 +7,7 @@ import { clickButton, render, settle, t, user, within } from '@qelvo/shell/testi
 import { expect, it, vi } from 'vitest';
 import { DownloadsRoute } from './DownloadsRoute';
 
-// Digests are made on another thread; without them every answer comes before the next timer.
+// Web Crypto answers from another thread, maybe after `settle`. Without it every answer comes in time.
 vi.stubGlobal('crypto', {});
 
 const [night, day] = ['night', 'day'].map(

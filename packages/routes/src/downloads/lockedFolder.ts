@@ -2,7 +2,7 @@ import type { DownloadTask } from '@qelvo/bridge';
 import { warn } from '@qelvo/common';
 import { buildDownloadSourceReference, isReferenceProtected } from '@qelvo/shell';
 
-/** Whoever is shown the folder can open every file in it. When in doubt, the answer is yes. */
+/** In the opened folder a person can play every file. When the locks can't be read, the answer is yes. */
 export async function hasLockedDownload(tasks: readonly DownloadTask[]): Promise<boolean> {
   try {
     const locks = await Promise.all(tasks.map(buildDownloadSourceReference).map(isReferenceProtected));

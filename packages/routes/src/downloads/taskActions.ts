@@ -6,7 +6,7 @@ export interface TaskAction {
   readonly labelKey: MessageKey;
   readonly icon: IconName;
   readonly run: (downloads: DesktopDownloads) => void;
-  /** What it leads to, and what may be locked. */
+  /** What `run` opens. The file or the folder may be locked. */
   readonly opens?: 'file' | 'folder';
   readonly isStop?: boolean;
 }

@@ -11,9 +11,9 @@ function describePlace(button: HTMLElement, container: HTMLElement) {
 }
 
 /**
- * A task that changes its state changes its buttons and moves to another group, and a deleted one is gone, all
- * with the focus on it. For people who use the keyboard it then goes to the task's new row, or to the row that
- * took its place; after the last task, to the sidebar.
+ * A focused task may move to another group or be deleted, and its focused button is then gone. If the focus
+ * came by keyboard, it moves to the task's new row, or else to the row that took its place. When no task is
+ * left, it moves to the sidebar.
  */
 export function useTaskFocus() {
   const containerRef = useRef<HTMLDivElement>(null);

@@ -5,7 +5,7 @@ import { waitAtMost } from './waitAtMost';
 
 const fullEpgChannelFetchTimeoutMs = 7000;
 
-/** A guide that fails or stays silent counts as empty. */
+/** A guide that fails or doesn't arrive in time counts as empty. */
 export async function listAllGuidesWithTimeout(
   { guides }: { readonly guides: Pick<XtreamGuideBrowser, 'listAll'> },
   channel: Asset,

@@ -8,7 +8,7 @@ interface ClearConfirmationProps {
   readonly onCleared: () => void;
 }
 
-/** Asks when the header's action wants the history cleared, and clears it. */
+/** The dialog that opens when the header's "clear history" action is pressed, and clears the history. */
 export function ClearConfirmation({ t, onCleared }: ClearConfirmationProps) {
   const [isOpen, setIsOpen] = useState(false);
   useEffect(() => onAppEvent('qelvo:history-clear-request', () => setIsOpen(true)), []);

@@ -17,7 +17,7 @@ import { ClearConfirmation } from './ClearConfirmation';
 import { buildHistorySections, resolveHistoryCardTitle } from './entries';
 import { readCardLooks, resolveHistoryItemRoute } from './lookups';
 
-/** The cards are shown as soon as the entries are read; what the library adds to them follows. */
+/** Cards are shown as soon as the history is read. Pictures and locks from the library are added later. */
 function useHistory(revision: number) {
   const loadSavedReferences = useCallback(() => appUserStateStore.listHistory(), [revision]);
   const { status, value: entries } = useLoaded(loadSavedReferences, '[history] not read');
@@ -27,7 +27,7 @@ function useHistory(revision: number) {
   return { sections, looks, isLoading: status === 'loading' };
 }
 
-/** History: what was played or opened last, each card leading back to it. */
+/** The History screen. Each card leads back to something that was played or opened. */
 export function SavedRoute(props: SavedRouteProps) {
   const { t, onNavigateRoute } = props;
   const { sections, looks, isLoading } = useHistory(props.userStateRevision);
@@ -39,7 +39,7 @@ export function SavedRoute(props: SavedRouteProps) {
   async function handleHistoryItemActivate(entry: SavedReference) {
     if (!(await access.ensureReferenceAccess(entry))) return;
     const { id, kind, routeType } = entry;
-    // No record of the library stands for a past programme, so no address leads to it.
+    // The library has no record for a past programme, so no route leads to it and it is played directly.
     if (isCatchupReferenceId(id)) return props.onPlayReference(entry);
     if (kind !== 'playlist') return onNavigateRoute(await resolveHistoryItemRoute(entry));
     sendAppEvent('qelvo:open-playlist', { route: playlistRouteTypes[routeType], playlistId: id });

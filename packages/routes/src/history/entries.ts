@@ -10,7 +10,7 @@ function isPlaylistHistoryReference(entry: SavedReference): boolean {
   return kind === 'asset' || (kind === 'series' && (!seriesId || seriesId === playlistId));
 }
 
-/** Sorts the entries by kind, newest first as they come. Only a playlist is never listed twice. */
+/** Groups the entries by kind and keeps their order, newest first. Only playlists are freed of duplicates. */
 export function buildHistorySections(entries: readonly SavedReference[]): Sections<SavedReference> {
   const playlists = new Map<string, SavedReference>();
   const items: SavedReference[] = [];

@@ -4,7 +4,7 @@ import { getPosterUrl } from '../artwork/choice';
 import type { Card, Sections } from '../sections/contracts';
 import { resolveItemRoute } from '../sections/routes';
 
-// An entry stands without the library. Where the library still has its record, that knows more.
+// A history entry can be shown without the library, but the library's record knows more if it still exists.
 
 type CardLook = Partial<Pick<Card, 'iconUrl' | 'isSystemIcon' | 'isProtected'>>;
 
@@ -30,7 +30,7 @@ async function readCardLook(entry: SavedReference): Promise<CardLook> {
   return iconUrl ? { iconUrl } : {};
 }
 
-/** The posters, and the playlists' icons and locks, by `resolveHistoryIdentity` of their entries. */
+/** The posters of titles, and the icons and locks of playlists, by `resolveHistoryIdentity`. */
 export async function readCardLooks({ playlists, series, movies }: Sections<SavedReference>) {
   const read = async (entry: SavedReference) =>
     [resolveHistoryIdentity(entry), await readCardLook(entry)] as const;
@@ -51,7 +51,7 @@ async function resolveHistoryPlaylistId(entry: SavedReference): Promise<string |
   return entry.routeType === 'serie' ? guessPlaylistId(entry) : null;
 }
 
-/** Where the entry of a channel, a film or a series leads. */
+/** The route that the entry of a channel, a film or a series opens. */
 export async function resolveHistoryItemRoute(entry: SavedReference): Promise<AppRoute> {
   const { routeType } = entry;
   const assetId = routeType === 'serie' ? await resolveHistorySeriesDetailId(entry) : entry.id;

@@ -6,7 +6,7 @@ interface ControlButtonProps {
   readonly label: string;
   readonly isFocusable: boolean;
   readonly isPressed?: boolean;
-  /** Takes no press, and keeps the focus meanwhile. */
+  /** A busy button ignores presses, but keeps the focus. */
   readonly isBusy?: boolean;
   readonly onPress: (button: HTMLElement) => void;
   readonly children: ReactNode;

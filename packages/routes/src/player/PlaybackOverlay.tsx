@@ -16,8 +16,8 @@ import { useLiveRecording } from './useLiveRecording';
 import { useVolume } from './useVolume';
 
 /**
- * The player above the whole interface. What lasts from one channel or episode to the next is kept here; all that
- * the screen inside keeps begins anew with each.
+ * The player above the whole interface. State that must survive a change of channel or episode is kept here.
+ * `PlayerScreen` is mounted anew for each of them.
  */
 export function PlaybackOverlay(props: PlaybackOverlayProps) {
   const { session, t, playbackAdapter, spatialNavigation, onClose, onPlayReference } = props;

@@ -22,7 +22,7 @@ function resolveContextLine({ isLive, routeType, title, subtitle }: PlaybackSess
   return isRepeated ? null : line;
 }
 
-/** What plays, beside its picture. */
+/** The title of what plays, beside its picture. */
 export function PlayerHeader({ session, seriesImageUrl, isVisible, children }: PlayerHeaderProps) {
   const { title, isLive } = session;
   const contextLine = resolveContextLine(session);

@@ -8,15 +8,15 @@ interface PlayerPosterProps {
 }
 
 /**
- * A film's poster stands upright. Logos lie on a plate, and so do the wide pictures of episodes and recordings.
- * Where there is no picture, or no longer, the title's first letter stands for it.
+ * Shows a film's poster upright, and a channel's logo or a wide picture on a plate. When there is no picture,
+ * or it fails to load, the first letter of the title is shown instead.
  */
 export function PlayerPoster({ title, imageUrl, isLive }: PlayerPosterProps) {
   const [isWide, setWide] = useState(isLive);
   const [isMissing, setMissing] = useState(false);
   const pictureUrl = resolvePictureUrl(imageUrl);
   if (!pictureUrl || isMissing) {
-    // A whole character: many channels begin with an emoji, and half of one is drawn as a box.
+    // Takes a whole character: many names begin with an emoji, which `title[0]` would cut in half.
     const [initial = '?'] = title.trim();
     return <div className="app-playback__poster">{initial.toUpperCase()}</div>;
   }

@@ -61,7 +61,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
 
   function retry() {
     void playbackAdapter.play();
-    // The pressed button goes with the error, and the focus with it.
+    // The Retry button disappears with the error, so the focus has to move to the controls.
     reportInteraction();
   }
 

@@ -14,7 +14,7 @@ interface ProgressBarProps {
   readonly t: Translator;
 }
 
-/** How far a film is, and the way to another place in it: one press, or the arrow keys. */
+/** Shows how far a film has played. A press on the bar or the arrow keys seek to another position. */
 export function ProgressBar({ progress, isVisible, onSeekBy, onSeekTo, t }: ProgressBarProps) {
   const trackRef = useRef<HTMLDivElement>(null);
   const { currentTime, duration } = progress;

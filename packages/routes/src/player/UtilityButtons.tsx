@@ -11,7 +11,7 @@ interface UtilityButtonsProps {
   readonly hasSiblings: boolean;
   readonly capabilities: PlaybackCapabilities;
   readonly recording: LiveRecording | null;
-  /** What is on now; empty where no guide tells. */
+  /** The title of the current programme, or empty when the guide has none. */
   readonly programTitle: string;
   readonly isFocusable: boolean;
   readonly onOpen: PlayerLayers['open'];

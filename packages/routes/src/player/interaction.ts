@@ -1,8 +1,8 @@
 import { sendAppEvent } from '@qelvo/shell';
 
-/** Someone has done something: the controls show, and take the focus when nothing has it. */
+/** Reports that the person did something. The controls appear, and get the focus if nothing else has it. */
 export const reportInteraction = () => void sendAppEvent('qelvo:playback-interaction');
 
-/** The same, where the focus must stay as it is. */
+/** Like `reportInteraction`, but the focus stays as it is. */
 export const reportQuietInteraction = () =>
   void sendAppEvent('qelvo:playback-interaction', { preserveFocus: true });

@@ -16,7 +16,7 @@ it('mounts once for each playback, and reports progress under the key of its own
   await act(async () => adapter.mounted[0]?.onProgress(snapshot));
   expect(query('.app-playback__progress')?.textContent).toBe('1:011:00:00');
 
-  // What the shell makes of that progress is the same playback.
+  // After a progress report the shell passes a new session object, which still means the same playback.
   await draw({ ...createSession(film), resumePosition: 61 });
   expect(adapter.mounted).toHaveLength(1);
   await draw(createSession(film, 'later'));
@@ -86,7 +86,7 @@ it('tells of an error until someone tries again', async () => {
   expect(areControlsHidden()).toBe(false);
   await clickButton('Retry');
   expect(adapter.play).toHaveBeenCalledOnce();
-  // The press was for the button, not for the picture.
+  // The press on Retry must not count as a press on the picture too.
   expect(adapter.toggle).not.toHaveBeenCalled();
 });
 

@@ -6,7 +6,7 @@ const rowButtons = `${controlsRow} .app-playback__control-button${enabled}`;
 const primaryControl = `${controlsRow} .app-playback__control-play${enabled}`;
 const progressBar = `.app-playback [role="slider"]${enabled}`;
 
-/** Neither a control nor anything else that a person could have chosen has it. */
+/** True when the focus is on nothing that a person can choose, only on the page or the player itself. */
 export const isFocusLost = () => document.activeElement?.matches('body, .app-playback') !== false;
 
 export const isControlButtonFocused = () =>
@@ -19,24 +19,24 @@ export function focusNode(node: HTMLElement | null | undefined) {
   return node != null && document.activeElement === node;
 }
 
-/** The play button, or else the first one beside it. While the controls are hidden there is none to focus. */
+/** Focuses the play button, or else the first other button. False while the controls are hidden. */
 export const focusPrimaryControl = () =>
   focusNode(resolveFocusableNodes(primaryControl)[0]) || focusNode(resolveFocusableNodes(rowButtons)[0]);
 
-/** Controls that have just been told to show are drawn a moment later. */
+/** Tries a few times, because the controls may have just been told to appear and aren't drawn yet. */
 export function focusPrimaryControlWithRetry(attempts = 4) {
   if (focusPrimaryControl() || attempts === 1) return;
   setTimeout(focusPrimaryControlWithRetry, 16, attempts - 1);
 }
 
-/** One step along the list, never past its ends; from elsewhere, to its beginning. */
+/** Moves the focus by one node, never past either end. If no node has the focus, the first one gets it. */
 export function moveLinearFocus(nodes: readonly HTMLElement[], direction: Direction) {
   const current = nodes.findIndex((node) => node.matches(':focus'));
   const step = direction === 'right' || direction === 'down' ? 1 : -1;
   return focusNode(nodes[current < 0 ? 0 : current + step]);
 }
 
-/** Where an arrow leads among the controls by their order, wherever they lie. */
+/** Moves the focus among the controls by their order, not by their position on the screen. */
 export function moveFocusAmongControls(direction: Direction) {
   const buttons = resolveFocusableNodes(rowButtons);
   const focusProgressBar = () => focusNode(resolveFocusableNodes(progressBar)[0]);
@@ -47,6 +47,6 @@ export function moveFocusAmongControls(direction: Direction) {
   return moveLinearFocus(buttons, direction);
 }
 
-/** While the controls are hidden nothing has the focus: the key that wakes them presses none of them. */
+/** Presses the focused button. While the controls are hidden no button has the focus. */
 export const pressFocusedButton = () =>
   document.activeElement?.closest<HTMLElement>('.app-playback button')?.click();

@@ -2,7 +2,7 @@ export const seekStepSeconds = 10;
 
 export interface PlaybackSeek {
   readonly targetTime: number;
-  /** From where it plays now. */
+  /** The distance from the current time. */
   readonly deltaSeconds: number;
 }
 
@@ -14,7 +14,7 @@ interface PointerSeekInput {
   readonly duration: number | null;
 }
 
-/** Where a press on the progress track leads, or null where it leads nowhere. */
+/** The seek for a press on the progress track, or null when the duration or the track's width is unknown. */
 export function resolvePlaybackPointerSeekTarget(input: PointerSeekInput): PlaybackSeek | null {
   const { clientX, trackLeft, trackWidth, currentTime, duration } = input;
   const ratio = (clientX - trackLeft) / trackWidth;

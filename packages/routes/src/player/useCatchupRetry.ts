@@ -2,7 +2,7 @@ import { describePlaybackResourceUrl, type PlaybackStatus, resolveCatchupRetryUr
 import { createIntentFromPlayer, type PlaybackOverlayProps } from '@qelvo/shell';
 import { useRef } from 'react';
 
-/** What it returns hears the status, and plays a past programme that failed once more in its other form. */
+/** Returns a status listener. When a past programme fails, the listener tries its alternate URL once. */
 export function useCatchupRetry({ session, onPlayReference }: PlaybackOverlayProps) {
   const retriedIds = useRef(new Set<string>());
 

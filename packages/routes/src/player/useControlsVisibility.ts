@@ -7,13 +7,14 @@ const hideDelayMs = 5000;
 
 interface ControlsVisibilityOptions {
   readonly rootRef: RefObject<HTMLElement | null>;
-  /** They are to come now, and to stay. */
+  /** While true, the controls appear and stay visible. */
   readonly isHeld: boolean;
   readonly layers: PlayerLayers;
 }
 
 /**
- * The controls show whenever someone does something, and for a while after it. While a layer is open they stay.
+ * Shows the controls when the person does something, and hides them a few seconds later. They stay visible
+ * while a layer is open.
  */
 export function useControlsVisibility({ rootRef, isHeld, layers }: ControlsVisibilityOptions) {
   const [isVisible, setVisible] = useState(true);

@@ -8,7 +8,7 @@ export type LayerName = 'subtitles' | 'audio' | 'epg' | 'siblings';
 
 /** A panel or the side list: until it closes, it has the arrow keys and the focus. */
 interface PlayerLayer {
-  /** Puts the focus back when it has strayed. */
+  /** Moves the focus into the layer. */
   takeFocus(): void;
   moveFocus(direction: Direction): void;
 }
@@ -21,7 +21,7 @@ export interface LayerProps {
 
 export type PlayerLayers = ReturnType<typeof useLayers>;
 
-/** What lies open above the controls: one thing at most. */
+/** Tells which layer is open above the controls. Only one can be open at a time. */
 export function useLayers() {
   const [openName, setOpenName] = useState<LayerName | null>(null);
   const layerRef = useRef<PlayerLayer>(null);
@@ -30,7 +30,7 @@ export function useLayers() {
 
   useEffect(() => void sendAppEvent('qelvo:playback-sheet-state', { open: isPanelOpen }), [isPanelOpen]);
 
-  // After the event above, which the shell answers by moving the focus too.
+  // Has to run after the event above, because the shell answers that event by moving the focus too.
   useEffect(() => {
     if (openName) layerRef.current?.takeFocus();
     else if (opener.current) focusNode(opener.current.closest('button')) || focusPrimaryControl();

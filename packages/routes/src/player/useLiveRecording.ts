@@ -7,11 +7,11 @@ import { useState } from 'react';
 export interface LiveRecording {
   readonly isRecording: boolean;
   readonly isBusy: boolean;
-  /** Stops, or starts under the title of what is on now. */
+  /** Stops the recording, or starts one that is named after `programTitle`. */
   toggle(programTitle: string): Promise<void>;
 }
 
-/** A favourite belongs to no provider, but the host files every recording under one. */
+/** The host needs a provider id for every recording. A favourite has none and gets the active provider's. */
 async function resolveProviderId({ providerId }: PlaybackSession) {
   try {
     return providerId || ((await appLibraryDatabase.providers.getActive())?.id ?? '');
@@ -21,7 +21,7 @@ async function resolveProviderId({ providerId }: PlaybackSession) {
   }
 }
 
-/** Null where nothing can be recorded. Failures are reported by the downloads themselves. */
+/** Null when the channel can't be recorded. Failures are shown by `useDesktopDownloads`. */
 export function useLiveRecording(session: PlaybackSession): LiveRecording | null {
   const { available, snapshot, startRecording, stopRecording } = useDesktopDownloads();
   const [isBusy, setBusy] = useState(false);

@@ -35,7 +35,7 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
 
   const followStatus = useEffectEvent((next: PlaybackStatus) => {
     setStatus(next);
-    // A picture that waits for more data stays in sight.
+    // While the engine loads more data, the last picture stays visible.
     if (next !== 'loading') setHasPicture(next !== 'error');
     if (next === 'paused' || next === 'error') cancelReplay();
     onStatusChange(next);
@@ -57,13 +57,13 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
     });
   });
 
-  // Takes back a seek that the player never made. Drawing each second also moves the programme's bar.
+  // Corrects the shown position when the engine has ignored a seek, and moves the programme's progress bar.
   const poll = useEffectEvent(() => {
     setProgress({ ...playbackAdapter.getProgressSnapshot() });
     tracks.sync();
   });
 
-  // Each report of progress brings a new session record with the same key, which must not start anything.
+  // Each progress report brings a new `session` object with the same key, which must not mount again.
   useEffect(() => {
     mount(sessionKey);
     const pollTimer = setInterval(() => poll(), pollIntervalMs);
@@ -81,13 +81,13 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
   return {
     surfaceRef,
     status,
-    /** Without one, whatever lies behind the window would show through the page. */
+    /** While false, the page must cover the video area, or the windows behind the app would show through. */
     hasPicture,
     progress,
     tracks,
     subtitleHtml,
     seekBy: (seconds: number) => playbackAdapter.seekBy(seconds),
-    /** Seeks, and shows the new place before the player has got there. */
+    /** Seeks, and shows the new position before the engine has reached it. */
     seekTo({ targetTime, deltaSeconds }: PlaybackSeek) {
       setProgress({ ...progress, currentTime: targetTime });
       playbackAdapter.seekBy(deltaSeconds);
@@ -96,7 +96,7 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
       cancelReplay();
       void playbackAdapter.toggle();
     },
-    /** For a change that may stall the engine: what plays now is told to go on a moment later. */
+    /** Call this after a change that may stall the engine: if it was playing, it is told to play again. */
     keepPlaying() {
       cancelReplay();
       if (status === 'playing') replayTimer.current = setTimeout(() => playbackAdapter.play(), replayDelayMs);

@@ -39,14 +39,14 @@ const mediaSeekSteps: Readonly<Record<string, number>> = {
 
 const isSideways = (direction: Direction) => direction === 'left' || direction === 'right';
 
-/** While the player is open it hears every key first. Only a dialog above it goes before. */
+/** While the player is open, it gets every key first. Only a dialog above the player comes before it. */
 export function usePlayerKeys(options: PlayerKeysOptions) {
   const { isLive, hasSiblings, isVisible, playback, layers, spatialNavigation, onClose } = options;
 
   function moveAmongControls(direction: Direction) {
     if (!isSideways(direction)) spatialNavigation.move(direction) || moveFocusAmongControls(direction);
     else if (!isControlButtonFocused()) focusPrimaryControlWithRetry();
-    // Along the row first: in some windows the volume lies nearer than the next button.
+    // The buttons' order comes first: in some windows the volume control lies nearer than the next button.
     else moveFocusAmongControls(direction) || spatialNavigation.move(direction);
   }
 
@@ -58,7 +58,7 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
       isProgressFocused: isVisible && isSideways(direction) && isProgressBarFocused(),
       isControlsFocused: isControlButtonFocused(),
     });
-    // The bar seeks by these keys itself.
+    // The focused progress bar handles these keys itself and seeks.
     if (action === 'passthrough') return;
     consumeModalKeyboardEvent(event);
     if (action === 'close') layers.close();
@@ -103,7 +103,7 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
     const listeners = new AbortController();
     const capture = { capture: true, signal: listeners.signal };
     window.addEventListener('keydown', (event) => handleKeyDown(event), capture);
-    // Letting the space bar go would press the focused button once more.
+    // When the space bar is released, the browser would press the focused button a second time.
     window.addEventListener(
       'keyup',
       (event) => {

@@ -5,7 +5,7 @@ import { reportQuietInteraction } from './interaction';
 export interface VolumeState {
   readonly volume: number;
   setVolume(volume: number): void;
-  /** Mutes, or returns to what was last heard. */
+  /** Mutes, or returns to the last volume above zero. */
   toggleMute(): void;
 }
 

@@ -61,7 +61,7 @@ export function Composer({ formId, draft, actions, overlays, t }: ComposerProps)
       <OverlayHeader title={title} t={t} onClose={overlays.closeOverlay} />
       {mode !== 'file' && hasWebService && (
         <PhonePanel
-          // Each empty form has a code of its own for the phone.
+          // A new `formId` gives each new form a phone code of its own.
           key={formId}
           formType={mode}
           t={t}

@@ -13,7 +13,7 @@ interface ComposerFieldsProps {
   readonly onChooseFile: () => void;
 }
 
-/** Addresses and accounts are written alike in every language, and nothing may correct them. */
+/** URLs and account names are always written from left to right, and the browser must not correct them. */
 const verbatim = { dir: 'ltr', spellCheck: false, autoCapitalize: 'off', autoCorrect: 'off' } as const;
 
 export function ComposerFields(props: ComposerFieldsProps) {

@@ -8,7 +8,7 @@ interface ComposerNotesProps {
   readonly t: Translator;
 }
 
-/** What is wrong with the form, and what will happen to it. */
+/** Shows what is wrong with the form, and hints at what happens when it is sent. */
 export function ComposerNotes({ notes, statusMessage, isSubmitting, t }: ComposerNotesProps) {
   const errors = [
     statusMessage,

@@ -17,7 +17,7 @@ interface LaunchCardsProps {
   readonly onLaunch: (mode: ProviderDraftMode) => void;
 }
 
-/** The three ways to a provider. */
+/** One card for each of the three ways to add a provider. */
 export const LaunchCards = ({ t, onLaunch }: LaunchCardsProps) => (
   <div className="app-shell__providers-launch">
     {cards.map(({ mode, titleKey, icon }) => (

@@ -14,16 +14,19 @@ import { createPortal } from 'react-dom';
 
 interface ProviderOverlayProps {
   readonly title: string;
-  /** Names the ground around the panel, which closes the dialog. */
+  /** The label of the backdrop around the panel. A click on the backdrop closes the dialog. */
   readonly closeLabel: string;
   readonly className: string;
-  /** An action runs, and has disabled its button for that time. */
+  /** True while an action runs. The action's button is disabled during that time. */
   readonly isBusy?: boolean;
   readonly onClose: () => void;
   readonly children: ReactNode;
 }
 
-/** A dialog of the page. All arrows and Tab go round its controls; text fields keep Left and Right. */
+/**
+ * A dialog of the Providers screen. The arrow keys and Tab move through its controls, but in a text field
+ * Left and Right move the cursor.
+ */
 export function ProviderOverlay(props: ProviderOverlayProps) {
   const { title, closeLabel, className, isBusy = false, onClose, children } = props;
   const panelRef = useRef<HTMLElement>(null);
@@ -45,7 +48,7 @@ export function ProviderOverlay(props: ProviderOverlayProps) {
     containerRef: panelRef,
     takeFocus,
     onKeyDown(event) {
-      // The keys of an input method, and those that the shell has taken for a shortcut.
+      // Leaves alone the keys of an input method, and keys that the shell has already used as a shortcut.
       if (event.isComposing || event.defaultPrevented) return;
       const { key, shiftKey } = event;
       const keyCode = getKeyCode(event);
@@ -64,7 +67,8 @@ export function ProviderOverlay(props: ProviderOverlayProps) {
     },
   });
 
-  // A disabled button loses the focus. After the action it gets it back; if it stays disabled, the first control does.
+  // A disabled button loses the focus. After the action it gets the focus back, or the first control does if
+  // the button is still disabled.
   useLayoutEffect(() => {
     const focused = document.activeElement;
     if (!isBusy && (focused === document.body || focused?.matches(':disabled'))) takeFocus();

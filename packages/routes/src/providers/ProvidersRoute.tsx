@@ -14,7 +14,7 @@ import { appProvidersState } from './providersState';
 import { useMainFocus } from './useMainFocus';
 import { useProviderOverlays } from './useProviderOverlays';
 
-/** The providers: added here, and looked after. */
+/** The Providers screen, where providers are added and managed. */
 export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRouteProps) {
   const actions = useMemo(
     () =>

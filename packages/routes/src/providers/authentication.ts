@@ -30,16 +30,16 @@ export async function authenticateProviderDraft(options: DraftAuthentication): P
   } catch (error) {
     if (!shouldFallbackToUrlProbe(draft, provider, error)) throw error;
     const url = draft.url.trim();
-    // Not through `authenticateProvider`: it would find the account in the address again.
+    // Not through `authenticateProvider`, which would find the account in the URL again.
     await gateway.probePlaylistUrl(url, timeoutMs).catch((probeError: unknown) => {
-      // A refused login tells the person more than the playlist's failure, which only follows from it.
+      // A refused login is the cause of the playlist's failure, so the person is told about the login.
       throw isLoginRefused(error) ? error : probeError;
     });
     return { ...provider, url, login: '', password: '', xtreamUrl: '', isXtream: false };
   }
 }
 
-/** Some servers hand out playlists under a panel's address without being a panel. */
+/** Some servers offer playlists at URLs that look like a panel's, but have no panel. */
 const shouldFallbackToUrlProbe = (draft: ProviderDraft, provider: Provider, error: unknown) =>
   draft.mode === 'url' &&
   provider.url.trim() === '' &&

@@ -3,10 +3,10 @@ import { parseDesktopManagedM3uSourceUrl } from '@qelvo/bridge/managedM3u';
 import { parseHttpUrl } from '@qelvo/common';
 import type { Provider } from '@qelvo/library';
 
-/** An address of a playlist, an account of a panel, or a playlist file that the host keeps. */
+/** The URL of a playlist, an account of a panel, or a playlist file that the host keeps. */
 export type ProviderDraftMode = 'url' | 'xtream' | 'file';
 
-/** What stands in the add form, as it was typed. */
+/** The contents of the form that adds a provider, exactly as typed. */
 export interface ProviderDraft {
   readonly mode: ProviderDraftMode;
   readonly name: string;
@@ -44,7 +44,7 @@ function hasProviderNameConflict(name: string, providers: readonly Provider[]) {
   return key !== '' && providers.some((provider) => toKey(provider.name) === key);
 }
 
-/** The panel account inside a playlist address: most panels hand out such links. */
+/** The panel account inside a playlist's URL. Most panels give people URLs that contain their account. */
 export function getImplicitXtreamCandidate(text: string) {
   const url = parseHttpUrl(text);
   const username = url?.searchParams.get('username');
@@ -72,7 +72,7 @@ export interface DraftNotes {
   readonly hasPanelAccount: boolean;
 }
 
-/** What the form tells while one types. */
+/** The notes that the form shows while the person types. */
 export function resolveDraftNotes(draft: ProviderDraft, providers: readonly Provider[]): DraftNotes {
   const isWrong = (address: string) => address.trim() !== '' && !isValidHttpUrl(address);
   return {

@@ -8,7 +8,7 @@ interface NewProviderImport<Result> {
   readonly removeProvider: (providerId: string) => Promise<void>;
 }
 
-/** Stores a provider with its catalogue, or leaves nothing of either. */
+/** Stores a provider and imports its catalogue. If the import fails, both are removed again. */
 export async function importNewProviderCatalog<Result>(input: NewProviderImport<Result>): Promise<Result> {
   const { provider } = input;
   await input.saveProvider(provider);

@@ -16,7 +16,7 @@ const errorMessageKeys: Readonly<Record<ManagedM3uErrorCode, MessageKey>> = {
 export const getDesktopM3uErrorMessageKey = (code: ManagedM3uErrorCode) =>
   errorMessageKeys[code] ?? errorMessageKeys['file-operation'];
 
-/** The playlist file behind an address; null for every other address. */
+/** The playlist file that a provider's URL names, or null for any other URL. */
 export const parseLocalFile = parseDesktopManagedM3uSourceUrl;
 
 const listSourceIds = (providers: readonly Provider[]) =>
@@ -29,10 +29,13 @@ interface LocalFilesOptions {
   readonly files: DesktopM3uFilesClient;
 }
 
-/** The host's copies of playlist files, for one visit of the page. Only those go that nothing needs. */
+/**
+ * Manages the host's copies of playlist files during one visit of the Providers screen. Only copies that no
+ * provider uses are deleted.
+ */
 export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
   const chosenIds = new Set<string>();
-  /** Without its object database the library may look emptier than it is. */
+  /** In the fallback layout the library may lack providers that really exist, so no copy may be deleted. */
   const isLibraryComplete = async () => (await database.getLayout()) !== 'fallback';
 
   return {
@@ -42,7 +45,7 @@ export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
       return choice;
     },
 
-    /** Deletes the copy behind an address, when the address leads to one and no provider has it. */
+    /** Deletes the copy that `url` names, unless a provider uses it. */
     async releaseFile(url: string) {
       const sourceId = parseLocalFile(url)?.sourceId;
       if (!sourceId || !(await isLibraryComplete())) return;

@@ -9,7 +9,7 @@ import { channel, press, query, readFocused, showPlayer, wait } from '../testing
 
 const minuteMs = 60_000;
 
-/** Of one minute each, named by their distance from the one on air. */
+/** Programmes of one minute each. Each title is the programme's distance from the current one. */
 const listProgrammes = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, index) => {
     const start = Date.now() + (from + index - 0.5) * minuteMs;

@@ -11,7 +11,7 @@ import { waitAtMost } from '../../guides/waitAtMost';
 import type { GuideAnswer } from './timeline';
 
 const playbackEpgAssetLookupTimeoutMs = 900;
-/** After this time the panel shows what it has, whatever may still come. */
+/** After this time the panel stops waiting and shows the programmes that it has. */
 const playbackEpgInitialGuardTimeoutMs = 2500;
 
 /** A channel can be played before its playlist has been written to the library. */

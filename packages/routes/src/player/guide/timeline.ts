@@ -9,14 +9,14 @@ export interface Timeline {
   readonly index: number;
 }
 
-/** What the provider has told of a channel. */
+/** The guides that the provider has sent for a channel. */
 export interface GuideAnswer {
   readonly fullGuides: Entries;
-  /** Now and next, asked for where the full guide is empty. */
+  /** The current and the next programme, requested only when the full guide is empty. */
   readonly fallbackLiveGuides: Entries;
 }
 
-/** The hours around now of the full guide; without that, what the header knows, else the fallback. */
+/** The full guide's programmes around now, or else the ones in the header, or else the fallback. */
 export function resolvePlaybackEpgTimeline(answer: GuideAnswer | null, cachedLiveGuides: Entries): Entries {
   const window = resolveGuideWindowEntries(answer?.fullGuides ?? [], { maxPast: 4, maxFuture: 10 });
   return [window, cachedLiveGuides].find(({ length }) => length > 0) ?? answer?.fallbackLiveGuides ?? [];
@@ -24,7 +24,7 @@ export function resolvePlaybackEpgTimeline(answer: GuideAnswer | null, cachedLiv
 
 export const clampIndex = (index: number, count: number) => Math.max(Math.min(index, count - 1), 0);
 
-/** What is on now or comes next; where all is over, the programme or the place that was shown before. */
+/** The current or next programme. If all are over, the programme or position that was shown before. */
 export function resolvePlaybackEpgSelectedIndex(previous: Timeline, entries: Entries): number {
   const { current, next } = resolveCurrentAndNextGuideEntries(entries);
   const found = [current ?? next, previous.entries[previous.index]]

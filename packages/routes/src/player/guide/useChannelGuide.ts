@@ -12,7 +12,7 @@ import {
 
 export type ChannelGuide = ReturnType<typeof useChannelGuide>;
 
-/** What is on: now and next from the start, and the hours around them whenever the panel opens. */
+/** Loads the current and next programme at the start, and the full guide each time the panel opens. */
 export function useChannelGuide({ id, isLive, sourceReference }: PlaybackSession, isPanelOpen: boolean) {
   const { playlistId } = sourceReference;
   const loadLive = useCallback(() => loadLiveGuide(id, playlistId), [id, playlistId]);
@@ -22,7 +22,7 @@ export function useChannelGuide({ id, isLive, sourceReference }: PlaybackSession
 
   const commit = useEffectEvent((answer: GuideAnswer | null) => {
     setHasAnswer(true);
-    // A provider that is slow this time takes nothing away.
+    // When the provider is too slow this time, the panel keeps the programmes from last time.
     if (!answer && timeline.entries.length > 0) return;
     const entries = resolvePlaybackEpgTimeline(answer, liveEntries);
     setTimeline({ entries, index: resolvePlaybackEpgSelectedIndex(timeline, entries) });
@@ -38,7 +38,7 @@ export function useChannelGuide({ id, isLive, sourceReference }: PlaybackSession
     };
   }, [id, isPanelOpen]);
 
-  // During an import even now and next may come only after the panel has stopped waiting.
+  // During an import, `liveEntries` may arrive after the panel has stopped waiting for the full guide.
   const canFillEmptyPanel = hasAnswer && timeline.entries.length === 0 && liveEntries.length > 0;
   useEffect(() => {
     if (canFillEmptyPanel) commit(null);

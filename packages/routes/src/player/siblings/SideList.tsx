@@ -16,7 +16,9 @@ interface SideListProps extends LayerProps {
   readonly onSwitch: (reference: SavedReference) => void;
 }
 
-/** The channels or episodes beside the one that plays. It slides in and out, so it is drawn while closed too. */
+/**
+ * The list of channels or episodes beside the picture. It slides in and out, so it is drawn while closed too.
+ */
 export function SideList({ ref, isOpen, title, siblings, currentId, onSwitch, onClose, t }: SideListProps) {
   const { assets } = siblings;
   const listRef = useRef<HTMLDivElement>(null);
@@ -31,7 +33,7 @@ export function SideList({ ref, isOpen, title, siblings, currentId, onSwitch, on
     const row = listRef.current?.querySelector<HTMLElement>(`.${focusedRowClass}`);
     // A row that is being clicked must stay under the pointer.
     if (!row || row === document.activeElement) return;
-    // By itself, the focus would scroll half a page at once.
+    // Without `preventScroll`, the browser would scroll by half a page.
     row.focus({ preventScroll: true });
     row.scrollIntoView({ block: 'nearest' });
   }

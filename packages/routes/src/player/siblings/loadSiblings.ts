@@ -8,7 +8,7 @@ import {
 } from '@qelvo/library';
 
 const historyLimit = 240;
-/** Small enough that reading one doesn't hold up a key press. */
+/** Small enough that reading one page doesn't delay a key press. */
 const channelsPerPage = 1000;
 
 /** A playlist's channels, or a series' episodes of all seasons. */
@@ -19,7 +19,7 @@ export interface LoadedSiblings {
   readonly seriesImageUrl: string | null;
 }
 
-/** Gives more each time, until all are there. */
+/** Yields a longer list each time, until it holds all channels of the playlist. */
 export async function* loadChannels(playlistId: string): AsyncGenerator<LoadedSiblings> {
   const history = await appUserStateStore.listHistory(historyLimit);
   const playlist = await appLibraryDatabase.playlists.getById(playlistId);

@@ -14,7 +14,7 @@ export interface PlaybackSiblingItem {
 
 const hasSeason = ({ season }: Asset) => season !== null && season > 0;
 
-/** The season of the episode that plays; where it has none, the first; where none has one, all episodes. */
+/** The current episode's season, or else the first season. Without season numbers, all episodes. */
 export function resolveSameSeasonEpisodes(currentId: string, episodes: readonly Asset[]): readonly Asset[] {
   const numbered = episodes.filter(hasSeason);
   const season = (numbered.find(({ id }) => id === currentId) ?? numbered[0])?.season;
@@ -24,7 +24,7 @@ export function resolveSameSeasonEpisodes(currentId: string, episodes: readonly 
 interface SiblingSources {
   readonly sourceReference: SavedReference;
   readonly history: readonly SavedReference[];
-  /** What this player has played, by id, as it was left. It is newer than the history. */
+  /** What this player has already played, by id, with the last position. Newer than `history`. */
   readonly played: ReadonlyMap<string, SavedReference>;
 }
 

@@ -4,7 +4,7 @@ export const rowHeight = 88;
 /** Drawn beyond each edge, so that quick scrolling shows no gap. */
 const spareRows = 4;
 
-/** Which rows of the scrolling list are to be drawn, and the way to bring one into its middle. */
+/** Tells which rows of the scrolling list to draw. `centerOn` scrolls a row to the middle of the list. */
 export function useRowsInView(listRef: RefObject<HTMLElement | null>, count: number) {
   const [topRow, setTopRow] = useState(0);
   const [rowsInView, setRowsInView] = useState(0);
@@ -31,7 +31,7 @@ export function useRowsInView(listRef: RefObject<HTMLElement | null>, count: num
       const list = listRef.current;
       if (!list) return;
       list.scrollTop = (row + 0.5) * rowHeight - list.clientHeight / 2;
-      // The scroll event comes a frame later, and that frame would be empty.
+      // The scroll event comes one frame later. Without this line, that frame would show no rows.
       setTopRow(Math.floor(list.scrollTop / rowHeight));
     },
   };

@@ -9,11 +9,11 @@ export interface Siblings {
   /** Never empty. */
   readonly assets: readonly Asset[];
   readonly seriesImageUrl: string | null;
-  /** Only for the rows in view: there may be a hundred thousand. */
+  /** Call this only for the rows in view: a playlist may have a hundred thousand channels. */
   toItem(asset: Asset): PlaybackSiblingItem;
 }
 
-/** Loads once for a playlist or a series, however often one switches within it. */
+/** Loads once for each playlist or series, not again for every channel or episode that is played from it. */
 function useLoadedSiblings({ isLive, routeType, sourceReference }: PlaybackSession) {
   const ownerId = isLive
     ? sourceReference.playlistId
@@ -45,12 +45,12 @@ export function useSiblings(session: PlaybackSession): Siblings | null {
   const { id, isLive, sourceReference } = session;
   const loaded = useLoadedSiblings(session);
 
-  // The history has one position for a whole series: this keeps that of an episode which is left for another.
+  // The history keeps one position for a whole series. `played` keeps one for each episode played here.
   const [played] = useState(() => new Map<string, SavedReference>());
   useEffect(() => void played.set(sourceReference.id, sourceReference), [played, sourceReference]);
 
   const assets = useMemo(() => {
-    // The list opens at what plays, so it waits for that much.
+    // The list opens at the playing item, so it has to wait until that item is loaded.
     if (!loaded || !(loaded.isComplete || loaded.assets.some((asset) => asset.id === id))) return [];
     return isLive ? loaded.assets : resolveSameSeasonEpisodes(id, loaded.assets);
   }, [loaded, id, isLive]);

@@ -104,7 +104,7 @@ export async function press(key: string, init: KeyboardEventInit = {}) {
   await wait(100);
 }
 
-/** Draws the player over an engine that does only what the test tells it. The clock stands still. */
+/** Draws the player with an engine that does only what the test tells it. Time passes only in `wait`. */
 export async function showPlayer(reference: SavedReference, client: Partial<DesktopDownloadsClient> = {}) {
   const adapter = createAdapter();
   const calls = { onClose: vi.fn(), onProgress: vi.fn(), onPlayReference: vi.fn<PlayReference>() };
@@ -131,7 +131,7 @@ export async function showPlayer(reference: SavedReference, client: Partial<Desk
         </DesktopDownloadsProvider>,
       ),
     );
-  /** Lets the engine tell something of the playback that it has now. */
+  /** Passes the latest playback's callbacks to `tell`, which calls them as the engine would. */
   const report = (tell: (input: PlaybackMountInput) => void) =>
     act(async () => adapter.mounted.slice(-1).forEach(tell));
 

@@ -8,7 +8,7 @@ export interface QuickPanelOption {
   readonly id: string;
   readonly label: string;
   readonly isChecked: boolean;
-  /** Why it can't be chosen, or null where it can. */
+  /** Why the option can't be chosen, or null when it can be. */
   readonly whyNot: string | null;
   choose?(): void;
 }
@@ -20,14 +20,14 @@ interface QuickPanelProps extends LayerProps {
   readonly children?: ReactNode;
 }
 
-/** One choice among a few, in the corner of the picture. It stays open when one is made. */
+/** A panel in the corner of the picture, to choose one of a few options. It stays open after a choice. */
 export function QuickPanel({ ref, title, options, onClose, t, children }: QuickPanelProps) {
   const panelRef = useRef<HTMLElement>(null);
   const closeRef = useRef<HTMLButtonElement>(null);
   const lastOption = useRef<HTMLElement | null>(null);
 
   const list = (selector: string) => listFocusable(panelRef.current, selector);
-  /** The one that had the focus last; at first, or when that has gone, the checked one. */
+  /** Focuses the option that had the focus last, or the checked option when there is none or it is gone. */
   const focusOption = () => focusNode(lastOption.current) || focusNode(list('[aria-checked="true"]')[0]);
 
   useImperativeHandle(ref, () => ({

@@ -3,7 +3,7 @@ import { isPlaybackTrackSelectable, type PlaybackTrack } from '@qelvo/playback';
 interface SelectionOptions {
   /** Subtitles can be off; sound can't. */
   readonly allowEmptySelection?: boolean;
-  /** Has just been chosen, which the engine may not tell yet. */
+  /** The track that was just chosen. The engine may not report it as enabled yet. */
   readonly preferredTrackId?: string | null;
 }
 

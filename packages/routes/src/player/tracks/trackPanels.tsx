@@ -25,7 +25,7 @@ const listTrackOptions = (
 export function SubtitlePanel({ playback, ...layer }: TrackPanelProps) {
   const { t } = layer;
   const { subtitleTracks, selectSubtitleTrack, probeSubtitles } = playback.tracks;
-  // Asked once for each opening.
+  // The state keeps the first function, so that the engine is asked only once each time the panel opens.
   const [probe] = useState(() => probeSubtitles);
   const isProbing = useLoaded(probe, '[playback] subtitles not found').status === 'loading';
 

@@ -21,12 +21,12 @@ export function useTracks(playbackAdapter: PlaybackAdapter) {
       showSubtitles(playbackAdapter.getSubtitleTracks());
       showAudio(playbackAdapter.getAudioTracks());
     },
-    /** Some engines look for subtitles only when asked. What is known stays when they find none. */
+    /** Some engines look for subtitles only when asked. If they find none, the known tracks stay. */
     async probeSubtitles(signal: AbortSignal) {
       const found = await playbackAdapter.ensureSubtitleTracks();
       if (!signal.aborted && found.length > 0) showSubtitles(found);
     },
-    /** Null turns them off. */
+    /** Null turns the subtitles off. */
     selectSubtitleTrack(trackId: string | null) {
       const isAccepted = playbackAdapter.setSubtitleTrack(trackId);
       showSubtitles(playbackAdapter.getSubtitleTracks(), isAccepted ? trackId : null);

@@ -21,7 +21,7 @@ interface PhonePanelProps {
   readonly onUnusableFields: () => void;
 }
 
-/** The code with which a phone fills the form. */
+/** Shows a QR code. A phone that scans it can fill in the form. */
 export function PhonePanel({ formType, t, onFields, onUnusableFields }: PhonePanelProps) {
   const [{ status, pairUrl, error }, setState] = useState(initialPhoneHandOffState);
   const receiveFields = useEffectEvent(onFields);
@@ -60,7 +60,7 @@ export function PhonePanel({ formType, t, onFields, onUnusableFields }: PhonePan
   );
 }
 
-/** Drawn here: whoever knows the address can fill and send the form. */
+/** Drawn here and not by a web service, because anyone who knows the URL can fill in and send the form. */
 function QrCode({ text, label }: { readonly text: string; readonly label: string }) {
   const { path, size } = useMemo(() => drawQrCode(text), [text]);
   return (

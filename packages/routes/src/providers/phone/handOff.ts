@@ -28,11 +28,11 @@ interface PhoneHandOffOptions {
   /** Fills the form and sends it; resolves to whether that went well. */
   readonly onFields: (fields: Partial<ProviderDraft>) => Promise<boolean>;
   readonly onUnusableFields: () => void;
-  /** For failures that don't tell anything themselves. */
+  /** Shown for failures that have no message of their own. */
   readonly genericError: string;
 }
 
-/** Keeps a code ready for the phone and hands over what is typed there, until the returned function is called. */
+/** Keeps a QR code ready for a phone and passes on the typed fields until the returned function is called. */
 export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) => {
   const { formType, service, isBusy, onChange, onFields, onUnusableFields, genericError } = options;
   let state = initialPhoneHandOffState;
@@ -72,7 +72,7 @@ export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) =>
   }
 
   function follow(sessionId: string, signal: AbortSignal) {
-    /** An answer is being acted on, or the code has ended: nothing more is asked. */
+    /** True when `poll` must stop asking, because an answer is being handled or the code has ended. */
     let isSettled = false;
 
     function giveUp(error: unknown) {
