@@ -6,11 +6,10 @@ export interface Answer {
   readonly status?: number;
   readonly headers: Readonly<Record<string, string>>;
   readonly body: Body;
-  /** A live stream: its length is unknown because it has none. */
+  /** True for a live stream, which has no length. */
   readonly endless?: boolean;
 }
 
-/** A request as the parts of the lab see it. */
 export interface LabRequest {
   readonly method: string;
   readonly url: URL;

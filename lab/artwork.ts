@@ -5,8 +5,8 @@ import { type Catalogue, nameOfArt } from './catalogue/catalogue.ts';
 import { drawLogo, drawPortrait, drawPoster, drawScene } from './drawings.ts';
 
 /**
- * "/art/posters/x.svg", "/art/logos/x.svg" and "/art/scenes/x.svg": from the folder that QELVO_LAB_ART names
- * when it has the picture, else drawn here.
+ * Answers "/art/posters/x.svg", "/art/logos/x.svg" and "/art/scenes/x.svg" with the picture from the folder
+ * that QELVO_LAB_ART names, or else with a drawing.
  */
 export async function answerArt(catalogue: Catalogue, kind: string, file: string): Promise<Answer> {
   const folder = process.env.QELVO_LAB_ART;

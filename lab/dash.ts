@@ -19,7 +19,8 @@ export async function answerDash({ parts: [, name] }: LabRequest): Promise<Answe
   if (name === 'clip.mpd') return typed('application/dash+xml', manifest);
   if (name !== 'head.mp4' && name !== 'body.mp4') return notFound();
   const file = await readFile(await mediaFile('fragments.mp4'));
-  // The head ends where the first fragment begins: four bytes of length, then its name.
+  // "head.mp4" is the file up to its first fragment. A fragment begins with its length in four bytes, and the
+  // name "moof" follows.
   const cut = file.indexOf('moof') - 4;
   return typed('video/mp4', name === 'head.mp4' ? file.subarray(0, cut) : file.subarray(cut));
 }

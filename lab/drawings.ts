@@ -21,7 +21,7 @@ const ink = '#fff5e2';
 interface Canvas extends Palette {
   readonly width: number;
   readonly height: number;
-  /** A number from 0 to 1 that belongs to this picture and this key. */
+  /** A number from 0 to 1 that is always the same for the same picture and keys. */
   chance(...keys: readonly number[]): number;
 }
 

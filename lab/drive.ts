@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type Answer, json, type LabRequest, typed } from './answer.ts';
 
-// The calls of Google Drive that backups use. It refuses what Drive refuses.
+// Imitates the calls of Google Drive that backups use, and refuses what Drive refuses.
 
 export interface DriveFile {
   readonly id: string;
@@ -10,14 +10,14 @@ export interface DriveFile {
   readonly parents: readonly string[];
   readonly createdTime: string;
   readonly properties?: Readonly<Record<string, string>>;
-  /** A test may spoil it. */
+  /** Not readonly, so that a test can damage the content. */
   content: string;
 }
 
 export const driveAccount = 'runa.b@mail.example';
 
 const appFolder = 'appDataFolder';
-/** Drive may end a page at any length, and short pages make the app ask for the next one. */
+/** Drive may end a page of results at any length, and short pages make the app ask for the next one. */
 const pageSize = 3;
 
 class Refusal extends Error {

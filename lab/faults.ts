@@ -41,9 +41,9 @@ export interface Fault {
   readonly value?: number | string;
   /** Only requests whose path begins with this, such as "/movie/". */
   readonly path?: string;
-  /** Only this action of the panel, such as "get_vod_streams"; "login" is the request without one. */
+  /** Only this action of the panel, such as "get_vod_streams"; "login" means a request without an action. */
   readonly action?: string;
-  /** How many requests it meets before it is gone; without it, all. */
+  /** How many requests the fault meets before it ends. Without `times` it meets all of them. */
   readonly times?: number;
 }
 
@@ -57,7 +57,10 @@ export interface FaultControl {
 /** The faults that one request meets. */
 export interface MetFaults {
   has(kind: FaultKind): boolean;
-  /** The fault's value, the default where it has none, or undefined when the request doesn't meet it. */
+  /**
+   * The fault's value, or `fallback` for a fault without a value. Undefined when the request doesn't meet the
+   * fault.
+   */
   number(kind: FaultKind, fallback: number): number | undefined;
   text(kind: FaultKind, fallback: string): string | undefined;
 }
@@ -111,7 +114,10 @@ export function createFaults(): Faults {
   };
 }
 
-/** "/faults" shows the switches, "/faults/set?kind=…" and "/faults/clear" turn them. */
+/**
+ * "/faults" shows all faults, "/faults/set?kind=…" switches one on, and "/faults/clear" switches all of them
+ * off.
+ */
 export function answerFaultSwitch(url: URL, faults: FaultControl): Answer | undefined {
   const { pathname, searchParams } = url;
   if (pathname === '/faults') return page('Faults', describeSwitches(faults));

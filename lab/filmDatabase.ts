@@ -24,7 +24,7 @@ export interface FilmDatabase {
 export function createFilmDatabase(catalogue: Catalogue): FilmDatabase {
   const searchable = new Map<Title['type'], string[]>();
 
-  /** The titles are gathered at the first search: most sessions never make one. */
+  /** The titles are collected at the first search, because most sessions never search. */
   function search(type: Title['type'], query: string): Title[] {
     let titles = searchable.get(type);
     if (!titles) {
@@ -103,7 +103,7 @@ function describeActor({ name, role, art }: TitleDetails['cast'][number], order:
 function listVideos({ index }: Title, language: string | null) {
   const key = `lab${String(index).padStart(8, '0')}`;
   const video = { site: 'YouTube', official: true, iso_639_1: language?.slice(0, 2) ?? 'en' };
-  // Trailers exist in English; a few in the language asked for, too.
+  // Every title has an English trailer; only every third has one in other languages too.
   if (language && !language.startsWith('en') && index % 3) return [];
   return [
     { ...video, key: `${key.slice(0, -1)}T`, type: 'Teaser' },

@@ -24,9 +24,11 @@ export { readRange } from './media/ranges.ts';
 export { answerSignInPage } from './pairing.ts';
 
 export interface LabOptions {
-  /** Without one, any free port. */
+  /** Any free port when left out. */
   readonly port?: number;
-  /** "127.0.0.2" is this machine too, but the app takes it for a provider far away and uses its proxy. */
+  /**
+   * "127.0.0.2" reaches this machine too, but the app treats it like a distant provider and uses its proxy.
+   */
   readonly host?: string;
   /** Channels, films and series together, up to 200,000. */
   readonly items?: number;
@@ -37,7 +39,7 @@ export interface LoggedRequest {
   readonly method: string;
   /** Path and query. */
   readonly url: string;
-  /** The panel's action, "login" for the request without one, undefined elsewhere. */
+  /** The panel's action, or "login" for a panel request without one. Undefined for every other request. */
   readonly action: string | undefined;
   readonly headers: Readonly<Record<string, string | string[] | undefined>>;
 }
@@ -45,7 +47,7 @@ export interface LoggedRequest {
 export interface Lab {
   readonly baseUrl: string;
   readonly panel: Account & { readonly url: string };
-  /** The playlist at an address without user name and password in it. */
+  /** URL of the whole catalogue as a playlist. It holds no user name and no password. */
   readonly m3uUrl: string;
   /** The categories, channels, films and series that the panel and the playlist offer. */
   readonly catalogue: Catalogue;
@@ -53,14 +55,17 @@ export interface Lab {
   readonly untidyM3uUrl: string;
   readonly counts: Counts;
   readonly categoryCounts: Counts;
-  /** Base address of its interface, of its pictures ("/t/p/SIZE/FILE" follows), and a credential. */
+  /** Base URL of the database, base URL of its pictures ("/t/p/SIZE/FILE" follows), and an access token. */
   readonly filmDatabase: { readonly url: string; readonly imageUrl: string; readonly token: string };
-  /** The service behind the code for the phone has `baseUrl` as its address; this plays the phone. */
+  /**
+   * Imitates the phone on which a person fills in a provider. The service that the phone uses is at
+   * `baseUrl`.
+   */
   readonly phone: Phone;
-  /** What lies on its Drive, folders too. Drive and its sign-in have `baseUrl` as their address. */
+  /** The files and folders on the lab's Google Drive. Drive and its sign-in are at `baseUrl`. */
   readonly driveFiles: readonly DriveFile[];
   readonly faults: FaultControl;
-  /** The latest requests, oldest first; empty it as you like. */
+  /** The latest requests, oldest first. Tests may empty this list. */
   readonly requests: LoggedRequest[];
   readonly streams: StreamCount;
   close(): Promise<void>;
@@ -153,7 +158,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       url,
       headers,
       parts: url.pathname.split('/').slice(1).map(decodePart),
-      // A browser's question before the request is not the request: it uses up no fault.
+      // A browser asks with OPTIONS before the real request. That question must not use up a fault with
+      // `times`.
       faults: method === 'OPTIONS' ? noFaults : faults.meet(url.pathname, action),
       text: () => readText(message),
     };
@@ -198,13 +204,18 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
   };
 }
 
-/** These services are called by the page itself, across origins; a panel never allows that. */
+/**
+ * The page itself calls these services from another origin, so their answers allow that. A panel's never do.
+ */
 const openServices = ['3', 'dash', 'api', 'phone'];
-/** Drive allows only a page that names its origin. */
+/** Drive's answers allow other origins only when the request has an `Origin` header. */
 const driveServices = ['drive', 'upload'];
 const catalogueServices = ['player_api.php', 'get.php', 'lists'];
 
-/** The page reads posters and the guide's preview too. The app allows that for a provider far away, but not here. */
+/**
+ * Whether a page from another origin may read the answer. For a distant provider the host allows pages to
+ * read posters and streams, but not for a server on this machine, so the lab allows that itself.
+ */
 function isOpenToPages({ parts: [first = ''], headers }: LabRequest, host: string) {
   if (driveServices.includes(first)) return headers.origin !== undefined;
   return openServices.includes(first) || (host === ownHost && !catalogueServices.includes(first));
@@ -220,7 +231,7 @@ async function openToPages({ method }: LabRequest, respond: () => Promise<Answer
   return { ...answer, headers: { ...answer.headers, ...allowed } };
 }
 
-/** Faults that stand in the place of the whole answer. */
+/** The answer of a fault that replaces the real answer. */
 function answerFault({ url, faults }: LabRequest, otherStreams: number): Answer | undefined {
   const status = faults.number('status', 500);
   if (status !== undefined) return typed('text/plain', `Status ${status}`, status);
@@ -228,7 +239,8 @@ function answerFault({ url, faults }: LabRequest, otherStreams: number): Answer 
   if (allowed !== undefined && otherStreams >= allowed)
     return typed('text/plain', 'Too many connections', 403);
 
-  // How many redirects are still to come travels in the address, so that `times` counts whole chains.
+  // The URL carries the number of redirects left, because a fault with `times` may end before the last
+  // redirect.
   const left = url.searchParams.get('redirects') ?? faults.number('redirect', 1);
   if (Number(left) > 0) {
     const next = new URL(url);

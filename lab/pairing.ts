@@ -18,7 +18,7 @@ const signInForm = `<p>Let Qelvo keep backups on the Drive of ${driveAccount}?</
 export function createPairingService(baseUrl: string) {
   const pairings = new Map<string, Pairing>();
 
-  /** "/api/drive/pairing/…" */
+  /** Answers "/api/drive/pairing/…", which the app calls. */
   function answerApp({ method, parts, url, faults }: LabRequest): Answer {
     if (method === 'POST' && parts[3] === 'create') {
       const pairingId = createSecret();
@@ -35,7 +35,7 @@ export function createPairingService(baseUrl: string) {
     });
   }
 
-  /** "/sign-in/PAIRING", which the person opens in a browser. */
+  /** Answers "/sign-in/PAIRING", which the person opens in a browser. */
   async function answerBrowser({ method, parts, text }: LabRequest): Promise<Answer> {
     const pairing = pairings.get(parts[1] ?? '');
     if (pairing?.status !== 'pending') return page('Too late', '<p>Please begin again in Qelvo.</p>', 404);
@@ -54,7 +54,7 @@ export function createPairingService(baseUrl: string) {
   };
 }
 
-/** Does in the place of the person what the sign-in page asks for. */
+/** Answers the sign-in page in place of a person. */
 export async function answerSignInPage(pairUrl: string, answer: 'allow' | 'deny' = 'allow'): Promise<void> {
   const response = await fetch(pairUrl, { method: 'POST', body: new URLSearchParams({ answer }) });
   if (!response.ok) throw new Error(`The sign-in page answered ${response.status}.`);

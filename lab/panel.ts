@@ -113,7 +113,7 @@ function* jsonList(items: Iterable<number>, describe: (index: number) => unknown
 }
 
 function describeCategory({ id, name, size }: Category, position: number) {
-  // Only some panels count, and they don't agree on the field.
+  // Only some panels say how many items a category has, and they use different fields.
   const count =
     position % 3 === 0 ? { category_count: String(size) } : position % 3 === 1 ? { count: size } : {};
   return { category_id: String(id), category_name: name, parent_id: 0, ...count };
@@ -192,7 +192,7 @@ function answerSeriesInfo({ baseUrl, catalogue }: Provider, index: number, listF
       info: { plot, duration: '00:48:00', movie_image: `${baseUrl}/art/scenes/${art}.svg` },
     });
   }
-  // As a list, it begins with season 0.
+  // In the list form, the position is the season's number, so an empty season 0 comes first.
   const list = [[], ...Object.values(seasons)];
   const episodes = listForm === 'flat' ? list.flat() : listForm ? list : seasons;
   return json({ info: describeSeries({ baseUrl } as Provider, series), episodes });
@@ -209,7 +209,7 @@ function answerGuide(
   const now = Math.floor(Date.now() / 1000);
   const span = isShort ? [now, now + day / 2] : [now - 3 * day, now + 2 * day];
   const airings = listAirings(channel, span[0] ?? now, span[1] ?? now, startedAt);
-  // Some panels know only what is on air when asked for the short guide.
+  // In the short guide, some panels list only the programme that is on air.
   const length = isShort ? (index % 11 === 5 ? 1 : 4) : airings.length;
   return json({
     epg_listings: airings.slice(0, length).map((airing) => describeAiring(channel, airing, now, encoding)),

@@ -5,9 +5,12 @@ import type { Lab } from './index.ts';
 type FormType = 'xtream' | 'url';
 type Fields = Readonly<Record<string, string>>;
 
-/** Plays the person with the phone, for the session that was opened last; false when there is none. */
+/**
+ * Imitates the person with the phone, in the session that was opened last. Both calls return false when there
+ * is no session.
+ */
 export interface Phone {
-  /** Sends the form; without fields, with the lab's own account or playlist. */
+  /** Sends the form with these fields, or else with the lab's own account or playlist. */
   fill(fields?: Fields): boolean;
   expire(): boolean;
 }
@@ -73,7 +76,7 @@ export function createPhoneService({
     const session = sessions.get(readKey(body, 'sessionId'));
     if (operation !== 'consume' || !session) return notFound();
     const { status, formType, fields } = session;
-    // Handed over once: who asks again learns only that it is gone.
+    // The fields are handed over only once. A second request learns only that the session is consumed.
     if (status !== 'ready') return json({ success: false, status });
     session.status = 'consumed';
     return json({ success: true, status, formType, fields });

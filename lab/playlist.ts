@@ -2,7 +2,10 @@ import { type Answer, inChunks, type LabRequest, typed } from './answer.ts';
 import { type Catalogue, itemsOf, type Title } from './catalogue/catalogue.ts';
 import { type Provider, posterUrl } from './panel.ts';
 
-/** The whole catalogue as an M3U text. Of each series it holds the first season only, or it would triple. */
+/**
+ * The whole catalogue as an M3U text. Only the first season of each series is listed, because all seasons
+ * would make the text three times as long.
+ */
 export function answerPlaylist(provider: Provider, { url, faults }: LabRequest): Answer {
   const extension = url.searchParams.get('output') === 'm3u8' ? 'm3u8' : 'ts';
   const filler = (faults.number('huge', 200) ?? 0) * 1024 * 1024;
@@ -32,7 +35,7 @@ function* channelLines(provider: Provider, extension: string): Generator<string>
   for (const category of catalogue.categories.live) {
     for (const index of itemsOf(category)) {
       const { id, name, art, hasGuide } = catalogue.channel(index);
-      // A few lists give the address of the guide itself in place of a channel's name in it.
+      // A few lists put the guide's URL into `tvg-id`, where the channel's name in the guide belongs.
       const guide = index < 18 ? `${baseUrl}/player_api.php?${login}&stream_id=${id}` : `${art}.lab`;
       const logo = `${baseUrl}/art/logos/${art}.svg`;
       const attributes = `tvg-id="${hasGuide ? guide : ''}" tvg-name="${name}" tvg-logo="${logo}" group-title="${category.name}"`;

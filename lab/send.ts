@@ -6,10 +6,12 @@ import type { Answer, Body } from './answer.ts';
 import type { MetFaults } from './faults.ts';
 
 const compress = promisify(gzip);
-/** A live stream has no half: a cut or stall given as a part of it comes after so many bytes. */
+/**
+ * A live stream has no length. This number stands for its length when a fault cuts or stalls at a part of it.
+ */
 const endlessCut = 1024 * 1024;
 
-/** Writes the answer, spoilt by the faults that concern a body. */
+/** Sends the answer, changed by the faults that concern its body. */
 export async function send(
   response: ServerResponse,
   answer: Answer,
@@ -27,7 +29,7 @@ export async function send(
     headers['content-encoding'] = 'gzip';
     delete headers['content-length'];
   }
-  // Half of a body can only be told from its length.
+  // A part of the body, such as half, can only be worked out when the body's length is known.
   if (limit !== undefined && !answer.endless && !headers['content-length']) body = await collect(body);
   if (typeof body === 'string') body = Buffer.from(body);
   if (Buffer.isBuffer(body)) headers['content-length'] = String(body.length);
@@ -54,7 +56,7 @@ export async function send(
   response.end();
 }
 
-/** False when the client has left. */
+/** False when the client has closed the connection. */
 async function write(response: ServerResponse, bytes: Buffer, rate: number | undefined): Promise<boolean> {
   const step = rate === undefined ? bytes.length : Math.max(1, Math.floor(rate / 10));
   for (let start = 0; start < bytes.length; start += step) {

@@ -2,7 +2,7 @@
 
 export const filmDatabaseToken = 'lab.film-database.token';
 
-/** Stands for a lab's base address, which is known only once that lab runs. */
+/** Stands for the lab's base URL, which is known only once the lab runs. */
 export const labPlaceholder = '{lab}';
 
 /** The settings of an app that is pointed at the lab: journeys, pictures and `npm run dev` all use these. */

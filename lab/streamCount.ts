@@ -1,15 +1,15 @@
 import type { ServerResponse } from 'node:http';
 
-/** What a panel counts against an account's limit of connections. */
+/** The open streams, which a panel compares with the account's limit of connections. */
 export interface StreamCount {
   open: number;
-  /** The most that were open at one time; set it back as you like. */
+  /** The highest number of streams that were open at one time. A test may set it back to 0. */
   most: number;
 }
 
 const streamPath = /^\/(live|movie|series|timeshift|hls)\/.*(?<!\.m3u8)$/;
 
-/** Answers how many others are open. */
+/** Counts the stream until its connection closes, and returns how many other streams are open. */
 export function countStream(count: StreamCount, url: URL, response: ServerResponse): number {
   if (!streamPath.test(url.pathname)) return 0;
   count.open++;

@@ -18,7 +18,7 @@ const currentFrame = () => Math.floor((Date.now() * framesPerSecond) / 1000);
  * each also as ".m3u8"; "/hls/7/SEGMENT.ts"; "/bytes/SIZE".
  */
 export async function answerStream(request: LabRequest, account: Account): Promise<Answer | undefined> {
-  // A channel's address may leave the "live" out.
+  // The URL of a channel may leave out the "live".
   const parts = request.parts[0] === account.username ? ['live', ...request.parts] : request.parts;
   const [kind = '', username = '', password = '', ...rest] = parts;
   if (kind === 'bytes') return answerRange(request, patternSource(Number(username) || 0));

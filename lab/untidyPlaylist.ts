@@ -3,7 +3,7 @@ import type { Provider } from './panel.ts';
 
 export const untidyFile = 'untidy.m3u';
 
-/** What people's playlists hold, and the lab's own doesn't. */
+/** A playlist with the oddities of real playlists, which the lab's large playlist doesn't have. */
 export function answerUntidyPlaylist({ baseUrl, account }: Provider): Answer {
   const login = `${account.username}/${account.password}`;
   const channel = (id: number) => `${baseUrl}/live/${login}/${id}.ts`;
@@ -12,14 +12,15 @@ export function answerUntidyPlaylist({ baseUrl, account }: Provider): Answer {
   const episode = `${baseUrl}/series/${login}/10000101.mkv`;
 
   const entries = [
-    // In two groups, and twice in one.
+    // The same channel or episode in two groups, and twice in one group.
     entry('News', 'Harbour One', channel(1001)),
     entry('Islands', 'Harbour One', channel(1001)),
     entry('Islands', 'Harbour One', channel(1001)),
     entry('Drama', 'Low Tide S01E01', episode),
     entry('Drama', 'Low Tide S01E01', episode),
     entry('New', 'Low Tide S01E01', episode),
-    // "Ab", "BA" and "C " have the same hash: so have these channels, these groups and these series.
+    // "Ab", "BA" and "C " have the same hash, so without care these channels, groups and series get equal
+    // ids.
     ...['Ab', 'BA', 'C '].map((twin) => entry('News', `Studio ${twin}1`, channel(1002))),
     ...['Ab', 'BA'].map((twin) => entry(`Coast ${twin}`, 'Pier', channel(1003))),
     ...['Ab', 'BA'].map((twin) => entry('Drama', `Ward ${twin} S01E01`, episode)),

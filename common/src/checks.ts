@@ -2,7 +2,7 @@
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The parsed address when the text is an http or https address, else null. Without a base it must be absolute. */
+/** Parses an http or https URL; null for every other value. Without `base`, the URL must be absolute. */
 export function parseHttpUrl(value: unknown, base?: string): URL | null {
   if (typeof value !== 'string') return null;
   const url = URL.parse(value.trim(), base);

@@ -1,4 +1,4 @@
-/** Runs in the page's process before the interface and publishes its only way to the host. */
+/** Runs in the page before the interface does, and gives the interface its only way to call the host. */
 import { contextBridge, ipcRenderer } from 'electron';
 import {
   type BridgeOperation,

@@ -1,12 +1,12 @@
 /**
- * Everything that the interface and the host say to each other. Both sides import these types;
- * neither imports anything else of the other.
+ * The calls and events between the interface and the host. Both sides import these types, and nothing else
+ * from each other.
  */
 
-/** Begins the page's start argument that carries the loopback proxy's base address. */
+/** Prefix of the start argument that tells the page the base URL of the loopback proxy. */
 export const proxyArgumentPrefix = '--qelvo-proxy-base=';
 
-/** The name under which the bridge stands on the page's global scope. */
+/** The page finds the bridge in the `window` property of this name. */
 export const bridgeGlobalName = 'qelvoDesktop';
 
 /** Names of the operations that are answered by a handler of the host. */
@@ -222,7 +222,10 @@ export type WindowControlAction = 'minimize' | 'toggle-maximize' | 'close';
 export interface DesktopBridge {
   /** The host's operating system: "darwin", "win32", "linux". */
   readonly platform: string;
-  /** The loopback-proxy form of an http(s) address; every other text comes back unchanged. */
+  /**
+   * Turns an http(s) URL into one that goes through the loopback proxy; every other text comes back
+   * unchanged.
+   */
   proxyUrl(rawUrl: string): string;
 
   mpvAvailable(): Promise<boolean>;

@@ -1,6 +1,6 @@
 /**
- * Playlists imported from a local file live in the host's care under an address on a host name that
- * never resolves. The host makes such addresses, the interface recognises them.
+ * The host keeps the playlists that were imported from a local file, and gives each a URL whose host name
+ * never resolves. The interface recognises these URLs with the functions below.
  */
 
 export const desktopManagedM3uHostname = 'managed-m3u.qelvo.invalid';
@@ -18,7 +18,7 @@ export interface ManagedM3uAddress {
   readonly displayName: string;
 }
 
-/** Null unless the address is one that the host made for an imported file. */
+/** Null unless `rawUrl` is a URL that the host made for an imported file. */
 export function parseDesktopManagedM3uSourceUrl(rawUrl: string): ManagedM3uAddress | null {
   const url = parseUrl(rawUrl);
   if (url?.protocol !== 'https:' || url.host !== desktopManagedM3uHostname) return null;

@@ -8,7 +8,7 @@ const buttons = [
   { action: 'close', label: 'Close', icon: 'close', className: 'desktop-window-chrome__close' },
 ] as const;
 
-/** The window's buttons on Windows, where the window has no frame of the system's own. */
+/** The window's buttons on Windows, where the app's window has no frame from the system. */
 export function DesktopWindowChrome() {
   const bridge = window.qelvoDesktop;
   if (bridge?.platform !== 'win32') return null;

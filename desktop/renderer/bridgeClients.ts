@@ -12,7 +12,10 @@ type Operation = {
     : never;
 }[keyof DesktopBridge];
 
-/** An operation of the bridge, which is looked up when it is called. */
+/**
+ * Calls the bridge's operation `name`. Outside the desktop application there is no bridge, and only the call
+ * fails then.
+ */
 function forward<Name extends Operation>(name: Name): DesktopBridge[Name] {
   const call = async (...input: unknown[]) =>
     (requireBridge()[name] as (...input: unknown[]) => Promise<unknown>)(...input);

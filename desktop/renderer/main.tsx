@@ -26,7 +26,7 @@ createRoot(rootElement).render(
       desktopM3uFiles={desktopM3uFiles}
       screens={screens}
     />
-    {/* After the shell: where two drag regions overlap, the later one in the document holds. */}
+    {/* Stands after the shell: where two drag regions overlap, the later element in the document wins. */}
     <DesktopWindowChrome />
   </>,
 );

@@ -8,7 +8,7 @@ export const createDesktopBridge = (): PlatformBridge => ({
     persistentSidebar: true,
     naturalTabOrder: true,
   },
-  // The host has prepared everything, and a desktop has no remote to register.
+  // Nothing to do here: the host is ready before the page loads, and a desktop has no remote control.
   bootstrap() {},
   registerRemoteKeys() {},
   requestAppExit: () => window.close(),

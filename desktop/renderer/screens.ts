@@ -1,7 +1,7 @@
 import { PlaybackOverlay, SettingsRoute } from '@qelvo/routes';
 import { createScreenLoader, type ShellScreens } from '@qelvo/shell';
 
-/** Most screens come when they are first needed: the window opens without waiting for them. */
+/** Most screens load when they are first shown, so that the window opens without waiting for them. */
 export const screens: ShellScreens = {
   remoteCatalog: createScreenLoader(async () => (await import('@qelvo/routes/browse')).RemoteCatalogRoute),
   saved: createScreenLoader(async () => (await import('@qelvo/routes/history')).SavedRoute),

@@ -15,7 +15,7 @@ interface DisplayTool {
 
 const runs = 5;
 
-// Found at run time: a bench is bundled, and these can't be part of a bundle.
+// Benches run as a bundle. These modules can't be part of a bundle, so they are imported by path at run time.
 const importFile = (file: string) => import(pathToFileURL(path.resolve(file)).href);
 const { chromium }: typeof import('playwright-core') = await importFile(
   'node_modules/playwright-core/index.mjs',
@@ -23,7 +23,7 @@ const { chromium }: typeof import('playwright-core') = await importFile(
 const { buildApp }: BuildTool = await importFile('scripts/build.mjs');
 const { startDisplay }: DisplayTool = await importFile('scripts/tools/display.mjs');
 
-/** When one could see something of the page. */
+/** The time at which the page first showed something, in milliseconds since the epoch. */
 async function readFirstPaint(portFile: string) {
   const readPort = () => (existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n')[0] : '');
   while (!readPort()) await delay(20);

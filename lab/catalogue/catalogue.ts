@@ -61,7 +61,7 @@ export interface Counts {
   readonly serie: number;
 }
 
-/** Item n is worked out when it is asked for, so that 200,000 items cost nothing at the start. */
+/** Items are invented when they are asked for, so that 200,000 of them cost nothing at the start. */
 export interface Catalogue {
   readonly counts: Counts;
   readonly categories: Readonly<Record<ContentType, readonly Category[]>>;
@@ -143,7 +143,7 @@ export function itemsOf(category: Category): number[] {
   return Array.from({ length: category.size }, (_, offset) => category.start + offset);
 }
 
-/** The name that belongs on a picture; scenes have none. */
+/** The name to draw on the picture `art`; empty for scenes, which show no name. */
 export function nameOfArt(catalogue: Catalogue, art: string): string {
   const [, kind, number] = /^(channel|movie|serie)-(\d+)$/.exec(art) ?? [];
   const index = Number(number);
@@ -155,7 +155,7 @@ export function nameOfArt(catalogue: Catalogue, art: string): string {
 }
 
 function inventTitle(type: 'movie' | 'serie', index: number, language: Language): ShowcaseTitle {
-  // Every 50th repeats the one before it: providers list the same film twice.
+  // Every 50th title repeats the title before it, because real providers list some films twice.
   const seed = mix(type === 'movie' ? 21 : 31, index % 50 === 49 ? index - 1 : index);
   return {
     art: `${type}-${index}`,
@@ -188,7 +188,9 @@ function listEpisodes(series: Title): readonly Episode[] {
   return episodes;
 }
 
-/** The hand-made categories keep their size; the others share what is left, very unequally. */
+/**
+ * Showcase categories keep their size; the invented ones share the remaining items in very different sizes.
+ */
 function layOutCategories(type: ContentType, total: number): readonly Category[] {
   const known = showcaseCategories[type];
   const others = categoryCounts[type] - known.length;

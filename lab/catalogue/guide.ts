@@ -14,12 +14,12 @@ export interface Airing {
 
 const day = 86_400;
 const slot = 900;
-/** The time of day at which the hand-made evenings are in full swing. */
+/** The time of day in the showcase evenings that is on air when the lab starts. */
 const showcaseNow = minutesOf('20:45') * 60;
 
 /**
- * Programmes that touch the given time span, without gaps. The hand-made evenings move with the start of the
- * lab, so that they are on air whenever somebody looks.
+ * Programmes between `from` and `to`, without gaps. The showcase evenings are moved to the time at which the
+ * lab started, so that a person who looks then finds them on air.
  */
 export function listAirings(channel: Channel, from: number, to: number, startedAt: number): Airing[] {
   if (!channel.hasGuide) return [];

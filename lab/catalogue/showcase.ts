@@ -10,7 +10,10 @@ export interface ShowcaseChannel {
   readonly name: string;
   readonly art: string;
   readonly catchup?: true;
-  /** An evening that ends at the last entry, which has no title; the rest of the day is made up. */
+  /**
+   * The programmes of one evening. The last entry has no title and only gives the evening's end; `guide.ts`
+   * invents the rest of the day.
+   */
   readonly evening?: readonly Programme[];
 }
 

@@ -8,7 +8,7 @@ interface Words {
   readonly channels: readonly string[];
 }
 
-// Invented places that begin with a consonant, so that every article before them stays right.
+// All invented places begin with a consonant, because a vowel would change the article before the name.
 const latinPlaces =
   'Brannoch Talva Morvane Halvik Tolvasund Quillon Marrowby Velmund Dorsane Petravon Nimbury Korvath Salvenne Tarn-Isel Runehall Belmarsk Fenwarrow Gildermoor Lorvik Pellastra Skarnholm Varnelle Wexmere Zolvany'.split(
     ' ',

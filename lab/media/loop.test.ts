@@ -3,7 +3,7 @@ import { framesPerRound, loadLoop, readStamp } from './loop.ts';
 
 const packetSize = 188;
 
-/** Checks what players trip over: a clock that jumps, a packet that seems lost. */
+/** Lists what would disturb a player: a clock that jumps, or a packet that seems lost. */
 function inspect(stream: Buffer) {
   const counters = new Map<number, number>();
   const times = new Map<number, number>();

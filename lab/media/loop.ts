@@ -8,7 +8,10 @@ import { framesPerSecond, loopCount, loopSeconds, mediaFile } from './make.ts';
 export interface Loop {
   /** Bytes of the frames [first, first + count) of the endless stream. */
   read(first: number, count: number): Buffer;
-  /** Length in bytes of the first `count` frames of a recording that begins at a whole round. */
+  /**
+   * Length in bytes of the first `count` frames, counted from the start of a round. A round is one pass of
+   * the file.
+   */
   lengthOf(count: number): number;
 }
 
@@ -35,7 +38,10 @@ export function loadLoop(channel: number): Promise<Loop> {
 interface Packet {
   readonly offset: number;
   readonly pid: number;
-  /** Which of its pid's packets with a payload it is; the continuity counter follows from it. */
+  /**
+   * How many packets with a payload this `pid` has had up to here. The continuity counter is worked out from
+   * it.
+   */
   readonly count: number;
 }
 
@@ -78,7 +84,7 @@ function createLoop(file: Buffer): Loop {
   };
 }
 
-/** Drops what the encoder wrote past the end of the round: the next round begins with the same moment. */
+/** Drops packets from after the end of the round, because the next round begins at that moment. */
 function keepOneRound(file: Buffer): Packet[] {
   const packets: Packet[] = [];
   const counts = new Map<number, number>();

@@ -4,7 +4,7 @@ import { access, mkdir, rename, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-// Raise it when a recipe below changes, so that nobody goes on playing the old files.
+// Raise `recipeVersion` when a recipe below changes, or the old files stay in use.
 const recipeVersion = 4;
 const folder = join(
   process.env.XDG_CACHE_HOME || join(homedir(), '.cache'),
@@ -14,7 +14,10 @@ const folder = join(
 
 export const loopCount = 3;
 export const framesPerSecond = 25;
-/** Whole frames of picture (40 ms) and sound (21⅓ ms) fit into it, so that the end joins the beginning. */
+/**
+ * Picture frames (40 ms) and sound frames (21⅓ ms) both fit into 32 seconds without a rest, so that the
+ * loop's end joins its beginning.
+ */
 export const loopSeconds = 32;
 const filmSeconds = 180;
 
@@ -41,7 +44,7 @@ const soundtracks = [
 
 const making = new Map<string, Promise<string>>();
 
-/** The path of a media file, made with ffmpeg when nobody has asked for it on this machine before. */
+/** The path of a media file. ffmpeg makes the file if this machine doesn't have it yet. */
 export function mediaFile(name: MediaName): Promise<string> {
   let file = making.get(name);
   if (!file) {
@@ -52,7 +55,7 @@ export function mediaFile(name: MediaName): Promise<string> {
   return file;
 }
 
-/** Makes whatever is missing, so that nobody waits at the first use. */
+/** Makes the most used files in advance, so that the first request for them doesn't wait. */
 export async function prepareMedia(): Promise<void> {
   for (let variant = 0; variant < loopCount; variant++) await mediaFile(`live-${variant}.ts`);
   await mediaFile('film.mp4');
@@ -62,7 +65,7 @@ async function findOrMake(name: MediaName): Promise<string> {
   const file = join(folder, name);
   if (await exists(file)) return file;
   await mkdir(folder, { recursive: true });
-  // Several labs may be making the same file: each writes its own, the last rename wins.
+  // Several labs may be making the same file: each writes a draft of its own, and the last rename wins.
   const draft = join(folder, `${randomUUID()}-${name}`);
   try {
     await runFfmpeg([...(await recipeOf(name)), draft]);
@@ -87,7 +90,8 @@ function loopRecipe(variant: number): string[] {
     ...pictureInputs(variant, loopSeconds),
     ...toneInput(294 + variant * 55, loopSeconds),
     ...['-filter_complex', `${pictureFilter}[v]`, '-map', '[v]', '-map', '2', ...encoders],
-    // One packet for each frame of sound, and the tables before each key picture: cuts fall between frames.
+    // Each sound frame gets a packet of its own, and the tables stand before each key picture, so that the
+    // stream can be cut between frames.
     ...['-pes_payload_size', '0', '-mpegts_flags', '+pat_pmt_at_frames', '-muxdelay', '0', '-f', 'mpegts'],
   ];
 }
@@ -134,7 +138,10 @@ function pictureInputs(variant: number, seconds: number): string[] {
   ];
 }
 
-/** Slow colours, and over them the clock and frame counter cut out of a test picture. */
+/**
+ * Slowly moving colours. On top of them stand the clock and the frame counter, cut out of ffmpeg's test
+ * picture.
+ */
 const pictureFilter =
   '[0]format=yuv420p,scale=640:360[ground];[1]crop=100:36:2:2,format=gray,scale=300:108:flags=neighbor,format=yuv420p[clock];[ground][clock]overlay=(W-w)/2:H/4,format=yuv420p';
 

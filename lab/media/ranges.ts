@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import type { Answer, LabRequest } from '../answer.ts';
 
-/** Bytes that can be read from anywhere: a file, or something that only looks like one. */
+/** Bytes that can be read from any position: those of a file, or invented ones as in `patternSource`. */
 export interface Source {
   readonly size: number;
   readonly type: string;
@@ -19,9 +19,12 @@ export async function fileSource(file: string, type: string): Promise<Source> {
   };
 }
 
-/** A file of any size for measuring and for full disks: each of its bytes follows from its place. */
+/**
+ * An invented file of any size, for benches and for tests with a full disk. Each byte depends on its
+ * position.
+ */
 export function patternSource(size: number): Source {
-  // A length that is no power of two, so that a block put into the wrong place shows.
+  // The length is no power of two, so that a test notices a block at the wrong position.
   const pattern = Buffer.from(
     Array.from({ length: 999_983 }, (_, index) => (index * 31 + (index >> 8)) & 255),
   );
@@ -58,7 +61,7 @@ export function answerRange({ headers, faults }: LabRequest, source: Source): An
   };
 }
 
-/** Reads one range as a half-open pair; anything else than one plain range counts as none. */
+/** Reads a `Range` header with a single range, as [start, end). Every other header counts as no range. */
 export function readRange(
   header: string,
   size: number,

@@ -13,13 +13,15 @@ export interface BackupServices {
 }
 
 /**
- * A backup keeps small sort numbers and puts the position in the place of all others. Where a list has both
- * kinds, that would mix up its order.
+ * Numbers the items from 1. The backup format keeps small sort numbers but replaces large ones by the item's
+ * position, which would mix up a list that has both.
  */
 const numberByPosition = <Item extends { readonly sort: number }>(items: readonly Item[]): Item[] =>
   items.map((item, index) => ({ ...item, sort: index + 1 }));
 
-/** A backup doesn't tell what a copy was made from, so the copy takes over the lock of its source. */
+/**
+ * A backup doesn't say from which item a favourite was copied, so the favourite gets the lock of that item.
+ */
 const withLockOfSource =
   (lockedIds: ReadonlySet<string>) =>
   <Item extends Asset | Series>(copy: Item): Item => {

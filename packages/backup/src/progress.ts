@@ -1,7 +1,7 @@
 import type { ImportStage } from '@qelvo/catalog';
 import type { MessageKey } from '@qelvo/i18n';
 
-/** The stages of both operations, each in their order. */
+/** The stages of a backup and of a restore, each in their order, and the text that names each stage. */
 const stageLabels = {
   'backup-collecting': 'backup.creating',
   'backup-encoding': 'backup.encoding',
@@ -60,7 +60,7 @@ export function resolveDriveCatalogProgress(stage: ImportStage) {
   return { current: Math.max(index, 0) + 1, total: catalogProgressStages.length, detailKey };
 }
 
-/** Tells of a stage, and lets the page draw it before its work begins. */
+/** Reports a stage, and gives the page time to show it before the stage's work begins. */
 export function enterStage(
   report: ReportStage,
   stage: DriveSyncStage,

@@ -20,7 +20,7 @@ export interface RestoreServices {
   readonly browsers: readonly Pick<CatalogBrowser, 'clearCache'>[];
   /** Resolves when the edits that the screens have begun are written. */
   waitForEdits(): Promise<void>;
-  /** Tells the screens that the library is another one. */
+  /** Tells the screens that the library was replaced. */
   announce(): void;
 }
 
@@ -35,7 +35,7 @@ async function removeKeys({ adapter }: LibraryDatabase, prefix: string) {
   for (const key of await adapter.listKeys(prefix)) await adapter.removeItem(key);
 }
 
-/** Ends the catalogue's background writes, and removes its notes of what the library holds. */
+/** Ends the catalogue's background writes, and removes the markers that say what has already been loaded. */
 async function clearBrowseMaterializationMarkers({ library, catalog }: RestoreServices) {
   await catalog.dropPendingWrites();
   await removeKeys(library, catalogMaterializationPrefix);
@@ -47,7 +47,7 @@ async function replaceLibrary(
 ): Promise<LibrarySnapshot> {
   const { library } = services;
   await services.waitForEdits();
-  // Already now: if the app ended right after the write, old markers would keep the new library empty.
+  // Before the write: if the app ended right after it, the old markers would keep the new library empty.
   await clearBrowseMaterializationMarkers(services);
   const favoritePlaylists = await library.playlists.listFavorites();
   const favorites = await Promise.all(
@@ -77,7 +77,7 @@ async function readActiveProvider(library: LibraryDatabase, snapshot: LibrarySna
 }
 
 async function clearCatalogCaches(services: RestoreServices) {
-  // The person may have opened a list meanwhile.
+  // The person may have opened a list since the last call, which sets new markers.
   await clearBrowseMaterializationMarkers(services);
   await removeKeys(services.library, m3uCachePrefix);
   for (const browser of services.browsers) await browser.clearCache();
@@ -90,12 +90,12 @@ async function importCategories({ catalog }: RestoreServices, provider: Provider
     });
     logDriveSyncFocus('drive-import:active-provider-playlists-imported', { playlists: length });
   } catch (error) {
-    // The restore is whole without them: they are fetched when a screen first needs them.
+    // The restore is complete without the categories: a screen that needs them fetches them.
     warn('[backup] categories not imported', error);
   }
 }
 
-/** Puts a backup in the place of the library, in one write. A backup that can't be read changes nothing. */
+/** Replaces the library with a backup, in one write. A backup that can't be read changes nothing. */
 export async function restoreBackup(
   services: RestoreServices,
   fileId: string,
@@ -119,7 +119,7 @@ export async function restoreBackup(
     if (active) await importCategories(services, active, report);
     await enterStage(report, 'restore-favorites');
   } finally {
-    // Also after a failure: what the screens remember is no longer in the library.
+    // Also after a failure, because the screens may still show records of the old library.
     services.announce();
     logDriveSyncFocus('drive-import:reload-events-dispatched');
   }

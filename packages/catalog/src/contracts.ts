@@ -1,6 +1,6 @@
 import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/library';
 
-/** What both catalogue clients, panel and M3U, can be asked. */
+/** The operations that the catalogue clients for panels and for M3U playlists both have. */
 export interface CatalogBrowser {
   listPlaylists(provider: Provider, type: ContentType): Promise<Playlist[]>;
   listAssetsByPlaylist(provider: Provider, playlist: PlaylistReference): Promise<Asset[]>;
@@ -8,15 +8,18 @@ export interface CatalogBrowser {
   listSeriesByPlaylist(provider: Provider, playlist: PlaylistReference): Promise<Series[]>;
   listSeriesByProvider(provider: Provider): Promise<Series[]>;
   listEpisodesBySeries(provider: Provider, series: SeriesReference): Promise<Asset[]>;
-  /** Settles once a stored copy is gone as well; the memory is clear at once. */
+  /** Clears the memory at once. The promise resolves when copies in the storage are deleted too. */
   clearCache(scope?: { readonly providerId?: string }): void | Promise<void>;
 }
 
-/** A stored playlist, or a record of the same meaning; an `xtreamId` of 0 or less names the whole provider. */
+/**
+ * A stored playlist, or only the fields that identify one. An `xtreamId` of 0 or less means the whole
+ * provider.
+ */
 export type PlaylistReference = Pick<Playlist, 'id' | 'xtreamId' | 'type'> & Partial<Playlist>;
 export type SeriesReference = Pick<Series, 'xtreamId'> & Partial<Series>;
 
-/** One HTTP request, as the page's own fetch makes it. */
+/** A function that is called like the page's own `fetch`. */
 export type FetchImplementation = (input: string, init?: RequestInit) => Promise<Response>;
 
 export type CatalogErrorCode =
@@ -33,7 +36,10 @@ export type CatalogErrorCode =
 
 class CatalogError extends Error {
   readonly code: CatalogErrorCode;
-  /** `{status}` of an HTTP failure, `{expirationDate}` of an expired account, or the failure behind this one. */
+  /**
+   * `{status}` of an HTTP failure, `{expirationDate}` of an expired account, or the error that caused this
+   * one.
+   */
   readonly details: unknown;
 
   constructor(code: CatalogErrorCode, message: string, details?: unknown) {

@@ -30,7 +30,10 @@ export function ensureExportUuid(namespace: Namespace, recordId: string, positio
   ].join('-');
 }
 
-/** Finds the record that an export id was made of. Only its first group depends on the position. */
+/**
+ * Returns a function that finds the record of an export id. The function ignores the first 8 digits, because
+ * only they depend on the record's position.
+ */
 export function createExportIdLookup<Item extends { readonly id: string }>(
   namespace: Namespace,
   records: readonly Item[],
@@ -41,7 +44,7 @@ export function createExportIdLookup<Item extends { readonly id: string }>(
   return (exportId: string) => byEnd.get(exportId.toLowerCase().slice(8));
 }
 
-/** From the records' ids to their export ids. Where an id stands twice, its first position counts. */
+/** Maps each record's id to its export id. For an id that occurs twice, the first position counts. */
 export function buildExportIdMap(
   namespace: Namespace,
   records: readonly { readonly id: string }[],

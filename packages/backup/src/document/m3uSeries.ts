@@ -3,9 +3,9 @@ import { buildStableNumericId } from '@qelvo/common';
 import type { Provider, Series } from '@qelvo/library';
 
 /*
- * A backup has no field for the source of a series, and a series of an M3U playlist has no address that would
- * tell it. But its id is made of its provider, its group (its description) and its name, and its number is made
- * of that id. So the number shows which provider is the right one.
+ * A backup has no field for the provider of a series, and an M3U series has no URL that would show it. But
+ * its `xtreamId` is a hash of its id, which is made of provider, group and name. So the right provider is the
+ * one with which the same number comes out.
  */
 
 /** A backup drops every number of more than 31 bits. */

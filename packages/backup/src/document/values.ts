@@ -3,7 +3,7 @@ import type { ContentType } from '@qelvo/library';
 
 /*
  * How the values of a backup are written and read. The iOS edition shares these rules, and its older versions
- * wrote numbers and booleans as texts. None of the rules fails.
+ * wrote numbers and booleans as texts. A value that can't be read becomes a default and never an error.
  */
 
 export function normalizeNullableString(value: unknown): string | null {
@@ -41,7 +41,7 @@ export function resolveIosSort(value: unknown, position: number): number {
   return sort > 0 ? sort : position;
 }
 
-/** A larger number is a time in milliseconds. */
+/** A number above this is a time in milliseconds instead of seconds. */
 const latestEpochSeconds = 9_999_999_999;
 
 const normalizeEpochSeconds = (time: number) =>
@@ -67,5 +67,5 @@ export const mapLibraryTypeToIosType = (type: ContentType): number => typesByCod
 export const mapIosTypeToLibraryType = (code: unknown): ContentType =>
   typesByCode[resolveLossyInt(code)] ?? 'live';
 
-/** Such an icon is a country's flag. */
+/** A built-in icon with a name of two letters is a country's flag. */
 export const isTwoLetterFlag = (icon: string): boolean => /^[a-z]{2}$/i.test(icon);

@@ -49,7 +49,7 @@ function buildMultipartRequest(parts: readonly string[]) {
   };
 }
 
-/** The backups in the app's own hidden folder on Google Drive. No request is repeated. */
+/** The backups in the app's own hidden folder on Google Drive. A failed request is not tried again. */
 export function createDriveClient(connection: DriveConnection & { readonly baseUrl?: string }) {
   const { storage } = connection;
   const baseUrl = trimTrailingSlash(connection.baseUrl ?? driveBaseUrl);
@@ -84,7 +84,7 @@ export function createDriveClient(connection: DriveConnection & { readonly baseU
     return id;
   }
 
-  /** Lookups at the same time share their answer: each on its own would make a folder. */
+  /** Calls at the same time share one lookup, because each lookup of its own would create a folder. */
   function ensureBackupsFolderId(): Promise<string> {
     folderLookup ??= lookUpFolderId().finally(() => {
       folderLookup = null;

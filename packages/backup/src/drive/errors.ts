@@ -1,10 +1,10 @@
-/** The person must sign in again. The stored sign-in is gone already. */
+/** The person must sign in again. The stored tokens are already deleted. */
 export class DriveAuthError extends Error {
   override readonly name = 'DriveAuthError';
   readonly code = 'auth_required';
 }
 
-/** A request was answered with a failure that signing in again wouldn't mend. */
+/** Drive or the pairing service answered with a failure that a new sign-in would not solve. */
 export class DriveApiError extends Error {
   override readonly name = 'DriveApiError';
   readonly status: number;

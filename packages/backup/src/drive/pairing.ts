@@ -2,7 +2,8 @@ import { asRecord, type JsonRecord } from '@qelvo/catalog';
 import { DriveApiError } from './errors';
 import { isFilledText, postJson, send } from './send';
 
-// The sign-in: the person opens the pairing's address in a browser, and the maker's web service hands the token over.
+// The sign-in: the person opens `pairUrl` in a browser, and the maker's web service hands over the access
+// token.
 
 export interface DrivePairingSession {
   readonly pairingId: string;
@@ -47,6 +48,6 @@ export async function getDrivePairingStatus(
   return readAnswer(await send(url, {}, input.fetchImpl), 'Failed to read Drive pairing status.');
 }
 
-/** Any other status ends the sign-in, well or not. */
+/** Every other status means that the sign-in has ended, with success or without. */
 export const isPairingOpen = ({ status }: DrivePairingStatus): boolean =>
   status === 'pending' || status === 'created' || status === 'waiting';

@@ -60,7 +60,8 @@ export async function authorizedDriveRequest(
 ): Promise<JsonRecord> {
   const answer = parseAnswer(await authorizedDriveTextRequest(connection, url, request));
   if (!answer.error) return answer;
-  // A complaint with the status of a success would read as "no backups", "no folder yet" or "deleted".
+  // An error may come with the status of a success. It must not be read as "no backups", "no folder yet" or
+  // "deleted".
   const complaint = [answer.error, asRecord(answer.error).message].find(isFilledText);
   throw new DriveApiError(200, complaint ?? describeStatus(200));
 }

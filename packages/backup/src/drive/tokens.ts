@@ -25,7 +25,7 @@ export async function persistDriveTokensFromPairing(
   now = Date.now(),
 ): Promise<void> {
   if (pairing.status !== 'completed' || !isFilledText(pairing.accessToken)) return;
-  // A late answer may have left the folder of the account before.
+  // A late answer for the previous account may have stored the id of that account's folder.
   await storage.removeItem(driveStorageKeys.backupsFolderId);
   await storage.setItem(driveStorageKeys.accessToken, pairing.accessToken);
   // No token is ever refreshed, so the refresh token, which never runs out, is not kept.

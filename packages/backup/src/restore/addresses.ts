@@ -7,8 +7,8 @@ export const normalizeImportedUrl = (value: unknown): string =>
   resolveText(value).replaceAll('\\', '').trim();
 
 /**
- * Gives a panel's stream URL the extension that older backups left out. The URL of an M3U entry stays as it is: it
- * may well end in a number.
+ * Adds the extension that older backups left out of a panel's stream URLs. Not for other URLs of an M3U
+ * playlist, which may really end in a number.
  */
 export function completePanelUrl(url: string, type: ContentType, format: string): string {
   if (url.endsWith('.')) return url + format;
@@ -18,11 +18,14 @@ export function completePanelUrl(url: string, type: ContentType, format: string)
 
 function isBelowBase(url: string, { xtreamUrl }: Provider): boolean {
   const base = trimTrailingSlash(xtreamUrl).toLowerCase();
-  // Port 80 is not port 8080.
+  // "http://host:8080" begins with "http://host:80", but is another server.
   return base !== '' && url.startsWith(base) && /^([/?#]|$)/.test(url.slice(base.length));
 }
 
-/** The forms in which a part of an address may hold a text. Stream addresses encode only what would break them. */
+/**
+ * The ways in which a URL may contain a user name or password. The last one encodes only characters that
+ * would break a stream's URL.
+ */
 const encodings: readonly ((text: string) => string)[] = [
   (text) => text,
   encodeURIComponent,
@@ -37,11 +40,11 @@ function carriesCredentials(url: string, { login, password }: Provider): boolean
   });
 }
 
-/** Two accounts may share a panel, so the credentials weigh more than the panel's address. */
+/** Two accounts may share a panel, so a URL's user name and password count more than its server. */
 const rateMatch = (url: string, provider: Provider) =>
   (carriesCredentials(url, provider) ? 2 : 0) + (isBelowBase(url, provider) ? 1 : 0);
 
-/** The provider with the highest score above 0; of equals, the first. */
+/** The provider with the highest score above 0. When several have that score, the first of them. */
 export function findBestProvider(providers: readonly Provider[], rate: (provider: Provider) => number) {
   const scores = providers.map(rate);
   const best = scores.reduce((highest, score) => Math.max(highest, score), 0);
@@ -53,7 +56,7 @@ export function findProviderByUrl(address: string, providers: readonly Provider[
   return findBestProvider(providers, (provider) => rateMatch(url, provider));
 }
 
-/** A panel's series has the address of its episodes for a description. */
+/** In a backup, a panel's series has as its description the URL that lists the episodes. */
 export const isSeriesInfoDescription = (description: string): boolean =>
   ['player_api.php', 'series_id=', 'action=get_series_info'].every((part) =>
     description.toLowerCase().includes(part),

@@ -12,9 +12,10 @@ import {
 } from '../document/values';
 import { normalizeImportedUrl, parseSeriesInfoXtreamIdFromDescription } from './addresses';
 
-// Each entry of a backup as a record, on its own. Where a field has two names, older backups use the second.
+// Each function turns one entry of a backup into a record. Where a field has two names, older backups use the
+// second.
 
-/** An entry of the wrong kind reads as one without fields. A null means that the file is damaged. */
+/** An entry that is no object is read as an empty object, but a null means that the file is damaged. */
 function readEntry(kind: 'provider' | 'playlist' | 'asset' | 'series', value: unknown, index: number) {
   if (value === null) throw new Error(`Backup holds an empty ${kind} entry.`);
   const entry = asRecord(value);

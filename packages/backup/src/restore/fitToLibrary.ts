@@ -20,7 +20,10 @@ const findExportedDefault = createExportIdLookup('playlist', defaultFavoritePlay
 const findDefault = (id: string) =>
   defaultFavoritePlaylists.find((known) => id === known.id) ?? findExportedDefault(id);
 
-/** No backup holds the providers of local files. Without its provider a file would be deleted. */
+/**
+ * Keeps the present providers of local files, which no backup holds. The host deletes a file that has no
+ * provider.
+ */
 function carryOverLocalFiles(restored: readonly Provider[], present: readonly Provider[]): Provider[] {
   const local = present.filter(
     (provider) => isLocalFileProvider(provider) && !restored.some(({ id }) => id === provider.id),
@@ -28,7 +31,7 @@ function carryOverLocalFiles(restored: readonly Provider[], present: readonly Pr
   return withOneActive([...restored, ...local]);
 }
 
-/** A backup has neither the id of a default list, nor its icon, nor its lock. */
+/** Gives a default list its id, icon and lock back, because a backup contains none of them. */
 function restoreDefault(playlist: Playlist, present: readonly Playlist[]): Playlist {
   const known = findDefault(playlist.id);
   if (!known) return playlist;
@@ -38,8 +41,8 @@ function restoreDefault(playlist: Playlist, present: readonly Playlist[]): Playl
 }
 
 /**
- * A favourite comes back under another id. It keeps the lock that it has now, and the category of its source, which
- * no backup tells and whose lock covers it.
+ * A restored favourite has a new id. It keeps its present lock, and also its `sourcePlaylistId`, which no
+ * backup contains: the lock of that category covers the favourite too.
  */
 function keepLocks<Item extends Playlist | Asset | Series>(
   namespace: 'playlist' | 'asset' | 'series',
@@ -53,7 +56,7 @@ function keepLocks<Item extends Playlist | Asset | Series>(
   });
 }
 
-/** Makes of a backup's snapshot the library that takes the place of the present one. */
+/** Turns the snapshot of a backup into the library that replaces the present one. */
 export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: PresentLibrary): LibrarySnapshot {
   const restored = keepLocks('playlist', snapshot.playlists, present.favoritePlaylists).map((playlist) =>
     restoreDefault(playlist, present.favoritePlaylists),
@@ -62,7 +65,7 @@ export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: Present
   const missingDefaults = present.favoritePlaylists.filter(
     ({ id }) => findDefault(id)?.id === id && !restored.some((playlist) => playlist.id === id),
   );
-  // A favourite belongs to no provider: that provider's next Update would delete it.
+  // Favourites get no `providerId`, or the next Update of that provider would delete them.
   const fitItem = <Item extends Asset | Series>(item: Item): Item => ({
     ...item,
     providerId: null,
@@ -72,7 +75,8 @@ export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: Present
   return {
     providers: carryOverLocalFiles(snapshot.providers, present.providers),
     playlists: [...restored, ...missingDefaults].map((playlist) => ({ ...playlist, providerId: null })),
-    // An episode has lost its series on the way, and nothing would show it. The series fetches its episodes anew.
+    // A backup doesn't say to which series an episode belongs, so no screen could show it. A restored series
+    // loads its episodes again.
     assets: keepLocks('asset', snapshot.assets, present.favorites)
       .filter(({ type }) => type !== 'serie')
       .map(fitItem),

@@ -5,7 +5,8 @@ import { findM3uSeriesSource } from '../document/m3uSeries';
 import { completePanelUrl, findBestProvider, findProviderByUrl, isSeriesInfoDescription } from './addresses';
 import { mapImportedAsset, mapImportedPlaylist, mapImportedProvider, mapImportedSeries } from './entries';
 
-// A backup doesn't say whose a favourite is: that is worked out from ids and addresses.
+// A backup doesn't say which provider a favourite came from. These functions find the provider by ids and
+// URLs.
 
 /** By the playlist's id. */
 type PlaylistProviders = ReadonlyMap<string | null, Provider | undefined>;
@@ -13,13 +14,16 @@ type PlaylistProviders = ReadonlyMap<string | null, Provider | undefined>;
 const findById = (providers: readonly Provider[], id: string | null) =>
   providers.find((provider) => provider.id === id);
 
-/** The first active provider stays active, else the first one becomes it. */
+/** Makes exactly one provider active: the first that was active, or else the first of all. */
 export function withOneActive(providers: readonly Provider[]): Provider[] {
   const active = providers.find(({ isActive }) => isActive) ?? providers[0];
   return providers.map((provider) => ({ ...provider, isActive: provider.id === active?.id }));
 }
 
-/** The provider that a playlist names, or whose id it has, as in old backups; else that of most of its items. */
+/**
+ * Finds the provider of each playlist: by the playlist's `providerId`, by its `id` as in old backups, or else
+ * by the URLs of most of its items.
+ */
 function resolvePlaylistProviderMap(
   playlists: readonly Playlist[],
   providers: readonly Provider[],
@@ -44,7 +48,10 @@ function resolvePlaylistProviderMap(
   );
 }
 
-/** A playlist may hold series of several panels, and the same number is another series on each of them. */
+/**
+ * A playlist may hold series of several panels, and each panel numbers its series itself. So a URL in the
+ * series' description counts more than the playlist's provider.
+ */
 function resolveSeriesSource(series: Series, providers: readonly Provider[], ofPlaylist?: Provider) {
   const { id, description, xtreamId } = series;
   const own = findProviderByUrl(description, providers);

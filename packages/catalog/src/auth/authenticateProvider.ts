@@ -7,7 +7,7 @@ export type ProviderMode = 'url' | 'xtream';
 
 export interface AuthenticationOptions {
   readonly provider: Provider;
-  /** The form's choice; counts when the provider's own fields don't decide. */
+  /** The choice in the form. It counts only when the provider's own fields don't show the mode. */
   readonly mode: ProviderMode;
   readonly gateway: ProviderAuthGateway;
   readonly timeoutMs?: number;
@@ -16,7 +16,10 @@ export interface AuthenticationOptions {
 
 const defaultTimeoutMs = 30_000;
 
-/** Resolves to the provider as it is to be stored; rejects when its server doesn't accept it. */
+/**
+ * Resolves to the provider as it should be stored. Rejects when the server refuses the login or has no
+ * playlist.
+ */
 export const authenticateProvider = async (options: AuthenticationOptions): Promise<Provider> => {
   const { provider, mode, gateway, timeoutMs = defaultTimeoutMs, now = new Date() } = options;
 

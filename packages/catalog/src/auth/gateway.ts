@@ -6,15 +6,15 @@ import { createRequests, resolveNetworkErrorMessage } from '../foundations/reque
 import { asList, asRecord, resolvePositiveInt } from '../foundations/values';
 
 export interface XtreamLogin {
-  /** The panel's expiry value as it came. */
+  /** The panel's expiry value, unchanged. */
   readonly expirationUnix: number | string | null;
   readonly allowedOutputFormats: readonly string[];
 }
 
-/** What authentication needs of the network. */
+/** The requests that authentication makes. */
 export interface ProviderAuthGateway {
   authenticateXtream(provider: Provider, timeoutMs: number): Promise<XtreamLogin>;
-  /** Fails when the address doesn't serve an M3U playlist. */
+  /** Fails when the URL doesn't lead to an M3U playlist. */
   probePlaylistUrl(url: string, timeoutMs: number): Promise<void>;
 }
 
@@ -65,7 +65,7 @@ export const probePlaylistUrlWithFetch = async (
   { fetchImpl, playlistProbeBytes }: ProviderAuthGatewayOptions = {},
 ): Promise<void> => {
   const url = parseHttpUrl(address).href;
-  // Many servers don't answer HEAD: its failure says nothing about the playlist.
+  // Many servers don't answer HEAD requests, so a failure here says nothing about the playlist.
   const head = await request({ url, method: 'HEAD', timeoutMs, fetchImpl }).catch(() => null);
   if (head && isKnownPlaylistContentType(head.headers.get('content-type'))) return;
 

@@ -1,12 +1,11 @@
 /**
- * Keeps answers by key from the moment they are asked for, so that callers at the same time share one
- * request. A failed request is forgotten, unless a newer one has taken its place meanwhile; an answer that
- * is older than its lifetime is forgotten too.
+ * Keeps the answers to requests by key, so that callers at the same time share one request. Failed requests
+ * and answers older than `lifetimeMs` are forgotten.
  */
 export const createAnswerCache = <Answer>(lifetimeMs = Number.POSITIVE_INFINITY) => {
   const answers = new Map<string, { readonly answer: Promise<Answer>; readonly askedAt: number }>();
 
-  /** The map has them in the order in which they were asked for. */
+  /** `answers` is in the order of `askedAt`, so the first answer that is young enough ends the search. */
   const forgetOldAnswers = () => {
     for (const [key, { askedAt }] of answers) {
       if (Date.now() - askedAt < lifetimeMs) return;

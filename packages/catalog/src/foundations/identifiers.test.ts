@@ -2,7 +2,7 @@ import { buildStableNumericId } from '@qelvo/common';
 import { expect, test } from 'vitest';
 import { buildEpisodeId } from './identifiers';
 
-// Stored libraries hold these numbers: a change would orphan every M3U record.
+// Stored libraries contain these numbers. If they changed, no stored M3U record would be found again.
 test.each([
   ['', 5381],
   ['abc', 193485963],

@@ -9,7 +9,7 @@ import type { ContentType } from '@qelvo/library';
 export const buildRemotePlaylistId = (providerId: string, type: ContentType, categoryId: number) =>
   `xtream:${providerId}:${type}:playlist:${categoryId}`;
 
-/** Stands for the categories that the panel doesn't list. */
+/** The playlist for items whose category the panel doesn't list. */
 export const buildProviderWidePlaylistId = (providerId: string, type: ContentType) =>
   `xtream:${providerId}:${type}:provider-wide`;
 
@@ -19,7 +19,7 @@ export const buildRemoteAssetId = (providerId: string, type: 'live' | 'movie', s
 export const buildRemoteSeriesId = (providerId: string, seriesId: number) =>
   `xtream:${providerId}:serie:series:${seriesId}`;
 
-/** The panel's number of the series that an identifier names, also that of a copy; null for any other. */
+/** Reads the panel's number from the id of a series or of a series' copy; null for every other id. */
 export function parseRemoteSeriesNumber(id: string): number | null {
   const digits = /xtream:[^:]+:serie:series:(\d+)/.exec(id)?.[1];
   return digits ? Number(digits) : null;

@@ -2,17 +2,18 @@
 const pieceLength = 262_144;
 
 /**
- * Parses a JSON text while it arrives, a long list of objects piece by piece: parsed at once, a panel's list
- * of 100,000 channels would block the interface for a good part of a second.
+ * Parses a JSON text while it arrives. A long list of objects is parsed piece by piece, because parsing a
+ * panel's 100,000 channels at once would block the interface for a good part of a second.
  *
- * A piece ends at a "},{". When that was inside an item, the piece isn't valid on its own, and is tried again
- * when it is twice as long.
+ * A piece ends at a "},{". If that was inside an item, the piece isn't valid JSON, and is tried again when it
+ * is twice as long.
  */
 export const parseJson = async (pieces: AsyncIterable<string>): Promise<unknown> => {
   const items: unknown[] = [];
   const boundary = /\}\s*,\s*(?=\{)/g;
   let isList: boolean | undefined;
-  // Always a valid text by itself: of a list, what is left to parse.
+  // The text that is not parsed yet. After a piece of a list, the rest begins with a new "[" to stay valid
+  // JSON.
   let text = '';
   let length = pieceLength;
 

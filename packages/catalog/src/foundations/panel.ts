@@ -1,6 +1,8 @@
 import { asRecord, resolveBooleanishInt } from './values';
 
-/** The address of a panel's JSON interface, whatever slashes and query the panel's own address ends in. */
+/**
+ * The URL of a panel's JSON interface. Slashes and a query at the end of the panel's own URL don't matter.
+ */
 export const buildPlayerApiUrl = (panel: URL, query: Readonly<Record<string, string>>): string => {
   const url = new URL(panel);
   url.pathname = `${trimTrailingSlash(url.pathname)}/player_api.php`;

@@ -1,6 +1,8 @@
 const mark = '#EXTM3U';
 
-/** Every playlist has its mark near the start: what goes on longer without one is a film or an endless stream. */
+/**
+ * Every M3U playlist has `mark` near its start. A longer text without `mark` is a film or an endless stream.
+ */
 const searchLimit = 8_000_000;
 
 /** Looks for the mark of an M3U playlist in a text that arrives in pieces. */
@@ -10,7 +12,7 @@ export const createPlaylistSearch = () => {
   let isFound = false;
   return {
     isFound: () => isFound,
-    /** False when there is no point in reading on. */
+    /** False when the text is too long to be a playlist, so that the caller stops reading. */
     read(piece: string): boolean {
       if (isFound) return true;
       // The mark may lie across two pieces.

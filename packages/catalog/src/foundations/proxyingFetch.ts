@@ -1,7 +1,7 @@
 import type { DesktopBridge } from '@qelvo/bridge';
 import { parseHttpUrl } from '@qelvo/common';
 
-/** What the page's own fetch takes: an address as text or object, or a request object. */
+/** What the page's own `fetch` takes: a URL as text or object, or a request object. */
 export type RequestTarget = string | URL | { readonly url: string };
 
 export const resolveRequestUrl = (input: RequestTarget): string => {
@@ -9,7 +9,9 @@ export const resolveRequestUrl = (input: RequestTarget): string => {
   return 'url' in input && typeof input.url === 'string' ? input.url : String(input);
 };
 
-/** Whether the host's loopback proxy has to make the request: the page itself may not reach other origins. */
+/**
+ * Whether a request must go through the host's proxy, because the page itself may not reach other origins.
+ */
 export const shouldProxyDesktopRequest = (address: string): boolean => {
   const url = parseHttpUrl(address, location.href);
   return url !== null && url.origin !== location.origin;
@@ -24,7 +26,7 @@ export const shouldProxyDevProviderRequest = (address: string): boolean => {
   return url !== null && url.origin !== location.origin;
 };
 
-/** The fetch through which every provider is reached; undefined where the page has none of its own. */
+/** The `fetch` for all requests to providers. Undefined where the platform has no `fetch`. */
 export const createDevProxyingFetch = () => {
   if (typeof globalThis.fetch !== 'function') return undefined;
 

@@ -7,7 +7,7 @@ import { createSlices } from './slices';
 /** Bodies are handed out in pieces of at most this many bytes, to keep the work on each short. */
 const pieceBytes = 65_536;
 
-/** How one client words its failures. */
+/** The error type and the texts with which one client reports failures. */
 export interface RequestFailures {
   readonly ErrorType: new (code: CatalogErrorCode, message: string, details?: unknown) => Error;
   readonly describeNetworkFailure: (failure: unknown) => string;
@@ -18,7 +18,9 @@ export interface RequestInput {
   readonly url: string;
   readonly method?: 'GET' | 'HEAD';
   readonly headers?: Readonly<Record<string, string>>;
-  /** For the answer's head, and then for every pause in its body; 0 or less sets no limit. */
+  /**
+   * The longest wait for the answer's headers, and then for each part of its body; 0 or less sets no limit.
+   */
   readonly timeoutMs: number;
   /** The platform's own fetch when absent. */
   readonly fetchImpl?: FetchImplementation | undefined;
@@ -26,7 +28,9 @@ export interface RequestInput {
 
 export interface TimedResponse {
   readonly headers: Pick<Headers, 'get'>;
-  /** The body as it arrives, with time for the interface in between. Leaving the loop ends the transfer. */
+  /**
+   * Yields the body while it arrives, with pauses for the interface. Leaving the loop cancels the request.
+   */
   readonly readText: () => AsyncGenerator<string, void>;
 }
 
@@ -36,7 +40,10 @@ export const resolveNetworkErrorMessage = (
   fallback = 'Could not reach the provider server.',
 ): string => (failure instanceof Error && failure.message.trim() ? failure.message : fallback);
 
-/** The requests of one client: same rules for all, each with its own error type and texts. */
+/**
+ * Makes the request functions of one client. All clients follow the same rules, with their own error type and
+ * texts.
+ */
 export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMessage }: RequestFailures) => {
   const resolveFetchImplementation = (fetchImpl?: unknown): FetchImplementation => {
     if (typeof fetchImpl === 'function') return fetchImpl as FetchImplementation;
@@ -44,7 +51,7 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
     throw new ErrorType('network', 'Fetch is unavailable on this platform.');
   };
 
-  /** The address, when it is an absolute http or https one. */
+  /** Parses an absolute http or https URL, and throws for every other text. */
   const parseHttpUrl = (value: string): URL => {
     const url = parseAddress(value);
     if (!url) throw new ErrorType('invalid_url', `Invalid URL: ${value}`);
@@ -119,7 +126,7 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
       if (failure instanceof ErrorType) throw failure;
       throw new ErrorType('unreadable_data', unreadableMessage, failure);
     }
-    // Taken for an empty list, a refused login would empty the library at the next import.
+    // A refused login must not be read as an empty list, or the next import would empty the library.
     if (isRefusedLogin(answer))
       throw new ErrorType('bad_response', 'The server refused the login.', { isLoginRefused: true });
     return answer;

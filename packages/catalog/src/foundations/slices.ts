@@ -5,11 +5,12 @@ interface PageScheduler {
   postTask(task: () => void): Promise<void>;
 }
 
-/** Resolves in a new task. Unlike with a timer, that is at once, and in a hidden window as well. */
+/** Resolves in a new task. Unlike a timer, the task starts at once, in a hidden window too. */
 const nextTask = () => {
   const { scheduler } = globalThis as { readonly scheduler?: PageScheduler };
   if (scheduler) return scheduler.postTask(() => {});
-  // Node has none. Pages do better without ports: to clean up thousands of them takes half a second.
+  // Node has no `scheduler`. Pages use it because the browser takes half a second to clean up thousands of
+  // ports.
   return new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {
@@ -20,7 +21,7 @@ const nextTask = () => {
   });
 };
 
-/** Tells long work when to stop, and lets it go on in a new task. */
+/** `isOver` tells long work when to pause, and `next` lets the work continue in a new task. */
 export const createSlices = () => {
   let end = performance.now() + sliceMs;
   return {

@@ -43,8 +43,8 @@ export const serializeAllowedFormats = (formats: string | readonly unknown[] | n
   parseAllowedFormats(formats).join(',');
 
 /**
- * Milliseconds since the epoch of "2024-03-05", "2024-03-05T19:30Z" or "2024-03-05 19:30:00", else NaN.
- * The check comes first because the engine also makes a date of texts such as "Channel 5".
+ * Milliseconds since the epoch of "2024-03-05", "2024-03-05T19:30Z" or "2024-03-05 19:30:00", else NaN. The
+ * pattern is checked first, because `Date.parse` also reads texts such as "Channel 5" as dates.
  */
 export const parseDateText = (text: string): number =>
   /^\d{4}-\d{2}-\d{2}([T ]|$)/.test(text) ? Date.parse(text) : Number.NaN;

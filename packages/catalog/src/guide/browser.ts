@@ -10,7 +10,7 @@ import { resolveCurrentAndNextGuideEntries } from './selection';
 export interface GuideBrowserOptions {
   readonly fetchImpl?: FetchImplementation | undefined;
   readonly timeoutMs?: number;
-  /** Keeps guides for some hours; on unless false. */
+  /** Keeps guides in memory for some hours, unless this is false. */
   readonly enableSessionCache?: boolean;
   readonly now?: () => Date | number;
 }
@@ -24,7 +24,10 @@ export interface XtreamGuideBrowser {
   clearCache(scope?: { readonly assetId?: string; readonly url?: string }): void;
 }
 
-/** Providers publish a few days at a time, and some people never close the app. */
+/**
+ * After this time a guide is loaded again: providers publish only a few days, and some people never close the
+ * app.
+ */
 const guideLifetimeMs = 6 * 60 * 60_000;
 
 const guideActions = { short: 'get_short_epg', full: 'get_simple_data_table' } as const;
@@ -36,7 +39,7 @@ const { requestJson } = createRequests({
   unreadableMessage: 'Unreadable guide response.',
 });
 
-/** The programme guides of channels whose `xmltvChannelId` is an address. */
+/** The programme guides of channels whose `xmltvChannelId` is a URL. */
 export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): XtreamGuideBrowser => {
   const { fetchImpl, enableSessionCache = true, now = Date.now } = options;
   const timeoutMs = resolveTimeout(options.timeoutMs);
@@ -45,7 +48,7 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
   const requestGuide = async (channelId: string, url: string) => {
     const answer = await requestJson({ url, timeoutMs, fetchImpl });
     const entries = parseGuideEntries(answer, channelId, url);
-    // Taken for an empty guide, a panel's "Too many requests" would be kept for hours.
+    // A panel's "Too many requests" must not be read as an empty guide, which would be kept for hours.
     if (entries.length === 0 && asRecord(answer).error) {
       throw new GuideBrowseError('bad_response', 'The server did not answer with a guide.');
     }
@@ -82,7 +85,9 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
   };
 };
 
-/** Channels of a playlist mostly carry a name here, which leads to no guide. */
+/**
+ * Most channels of an M3U playlist have a name as `xmltvChannelId`, and no guide can be loaded with a name.
+ */
 export const isGuideUrlUsable = (address: string | null): boolean => isHttpUrl(address);
 
 const buildGuideUrl = (address: string, mode: GuideMode): string => {

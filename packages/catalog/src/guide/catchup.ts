@@ -1,16 +1,19 @@
 import type { Asset, GuideEntry } from '@qelvo/library';
 
 export interface CatchupInput {
-  /** The channel's live address on its panel. */
+  /** The URL of the channel's live stream on its panel. */
   readonly liveUrl: string;
   readonly startAt: string;
   readonly endAt: string;
   readonly now?: Date | number;
-  /** On unless false. */
+  /** Keeps the stream's file extension, unless this is false. */
   readonly preserveStreamExtension?: boolean;
 }
 
-/** The address under which the panel replays a programme that has ended, else null. */
+/**
+ * The URL at which the panel replays a programme; null if the programme hasn't ended, or `liveUrl` is no
+ * panel's URL.
+ */
 export const buildCatchupUrl = (input: CatchupInput): string | null => {
   const { liveUrl, startAt, endAt, now = Date.now(), preserveStreamExtension = true } = input;
   const url = URL.parse(liveUrl);
@@ -48,7 +51,7 @@ export const createCatchupAsset = (
   const url = buildCatchupUrl({ liveUrl: asset.url, startAt: guide.startAt, endAt: guide.stopAt, now });
   if (!url) return null;
 
-  // The path holds the account: only the server is logged.
+  // The URL's path contains the user name and password, so only the server is logged.
   const server = new URL(url).origin;
   console.info('[catchup]', 'generated url', { assetId: asset.id, guideEntryId: guide.id, server });
   return {

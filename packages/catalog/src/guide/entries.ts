@@ -31,7 +31,10 @@ export const parseGuideEntries = (answer: unknown, channelId: string, url: strin
   return sortGuideEntries([...entries.values()]);
 };
 
-/** Panels don't agree on the name of the list, nor on whether there is anything around it. */
+/**
+ * Some panels answer with a plain list of programmes, others with an object that holds the list under some
+ * name.
+ */
 const collectGuideRows = (answer: unknown): JsonRecord[] => {
   const lists = Array.isArray(answer) ? [answer] : Object.values(asRecord(answer)).map(asList);
   return lists.flat().map(asRecord);

@@ -12,7 +12,7 @@ import {
 const hour = 3_600_000;
 const noon = Date.UTC(2024, 2, 5, 12);
 
-/** One-hour programmes that start so many hours from noon; their titles are these hours. */
+/** Programmes of one hour. Each number says how many hours after noon one starts, and is also its title. */
 const programmes = (...starts: number[]): GuideEntry[] =>
   starts.map((start) => ({
     id: `${start}`,

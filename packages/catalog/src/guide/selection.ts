@@ -39,7 +39,9 @@ export const resolveCurrentAndNextGuideEntries = (
   return { current: found, next: sorted[index + 1] ?? null };
 };
 
-/** The entries around the present one, the next one, or the last when everything is over. */
+/**
+ * The entries around the programme on air. When none is on air, those around the next or else the last one.
+ */
 export const resolveGuideWindowEntries = (
   guides: readonly GuideEntry[],
   { now = Date.now(), maxPast, maxFuture }: GuideWindowOptions = {},

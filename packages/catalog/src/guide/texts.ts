@@ -4,13 +4,17 @@ const decodeBase64 = (text: string): string | null => {
   return new TextDecoder().decode(Uint8Array.from(atob(text), (character) => character.charCodeAt(0)));
 };
 
-/** A real text may hold a control character, or be cut inside its last letter; a decoded word is full of them. */
+/**
+ * A real text may hold a control character, or be cut inside its last letter. A plain word that was wrongly
+ * decoded as base64 is full of broken characters.
+ */
 const isReadable = (text: string | null): boolean =>
   text !== null && (text.match(/\uFFFD|[^\P{Cc}\s]/gu)?.length ?? 0) * 6 < text.length;
 
 /**
- * Most panels send their texts in base64, some don't, and one text can't tell: "Lifetime" is valid base64, and
- * "RkJJ" is "FBI". So all texts of an answer decide together, each by its length, and all are read in one way.
+ * Most panels send their texts in base64, but some don't, and a single text can't show which: "Lifetime" is
+ * valid base64 too, and "RkJJ" is base64 for "FBI". So all texts of an answer decide together, the longer
+ * ones with more weight.
  */
 export const createGuideTextReader = (texts: readonly string[]): ((text: string) => string) => {
   const decoded = new Map(texts.map((text) => [text, decodeBase64(text)]));

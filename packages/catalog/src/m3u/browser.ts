@@ -11,19 +11,19 @@ import { createSnapshotStore } from './snapshotStore';
 export interface M3uBrowserOptions {
   readonly fetchImpl?: FetchImplementation | undefined;
   readonly timeoutMs?: number;
-  /** Keeps snapshots in memory; on unless false. */
+  /** Keeps snapshots in memory, unless this is false. */
   readonly enableSessionCache?: boolean;
   /** How long a snapshot is used. */
   readonly cacheTtlMs?: number;
-  /** Where snapshots outlive the page; without one they don't. */
+  /** Stores snapshots, so that they outlive the page. Without an adapter they are only kept in memory. */
   readonly adapter?: StorageAdapter;
   readonly namespace?: string;
   readonly maxPersistedBytes?: number;
-  /** A longer playlist is refused. */
+  /** A playlist with more characters is refused. */
   readonly maxPlaylistLength?: number;
 }
 
-/** Some 600,000 entries. What is longer would fill the memory before anybody could look at it. */
+/** About 600,000 entries. A longer playlist would fill the memory before it could be shown. */
 const defaultMaxPlaylistLength = 128 * 1024 ** 2;
 
 const { parseHttpUrl, request } = createRequests({
@@ -32,7 +32,7 @@ const { parseHttpUrl, request } = createRequests({
   unreadableMessage: 'Unreadable M3U playlist response.',
 });
 
-/** The catalogue of providers that are a playlist, as library records: one download serves every question. */
+/** Reads the catalogue of M3U providers as library records. All calls share one download of the playlist. */
 export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): CatalogBrowser => {
   const { fetchImpl, enableSessionCache = true, adapter, namespace } = options;
   const timeoutMs = resolvePositiveInt(options.timeoutMs, 15_000);
@@ -62,7 +62,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
     return runInSlices(builder.finish(lifetimeMs));
   };
 
-  /** No longer than it is of use: a long playlist takes a hundred megabytes. */
+  /** Keeps a snapshot only until it expires, because that of a long playlist takes a hundred megabytes. */
   const keepInMemory = (snapshot: M3uSnapshot) => {
     if (!enableSessionCache) return;
     snapshots.set(snapshot.providerId, snapshot);
@@ -132,12 +132,13 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
 
     async listEpisodesBySeries(provider, { id }) {
       const { assets } = await getSnapshot(provider);
-      // A list that had this series doesn't lose all entries; believed, it would take the stored episodes.
+      // This playlist once listed the series, so an empty playlist is a fault of the server. An empty answer
+      // here would delete the stored episodes.
       if (assets.length === 0) throw new M3uBrowseError('empty_playlist', 'The playlist has no entries.');
       return id ? sortEpisodes(assets.filter(({ seriesId }) => seriesId === id)) : [];
     },
 
-    /** A load under way isn't stopped; it still answers those who wait for it. */
+    /** A download that is under way isn't stopped, and still answers the calls that wait for it. */
     async clearCache({ providerId } = {}) {
       if (providerId) {
         snapshots.delete(providerId);
@@ -153,6 +154,6 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
 
 const isExpired = ({ expiresAt }: M3uSnapshot): boolean => !(Date.parse(expiresAt) > Date.now());
 
-/** An address that was edited meanwhile leads to another playlist. */
+/** A snapshot is useless after its lifetime, and also when the person has changed the provider's URL. */
 const isUsable = (snapshot: M3uSnapshot, provider: Provider): boolean =>
   snapshot.providerId === provider.id && snapshot.providerUrl === provider.url && !isExpired(snapshot);

@@ -1,8 +1,9 @@
 import type { ContentType } from '@qelvo/library';
 
 /*
- * A playlist doesn't say what its entries are. Titles, groups and addresses do, mostly: "S01E02", "TV Shows",
- * "/movie/". An address that ends in ".mp4" says nothing, some channels do.
+ * A playlist doesn't say whether an entry is a channel, a film or an episode. Mostly its title, group or URL
+ * shows it: "S01E02", "TV Shows", "/movie/". The ending ".mp4" shows nothing, because some channels have it
+ * too.
  */
 
 const episodeNumber = /\b(?:s\d{1,2}\s*e\d{1,3}|(?!24x7\b)\d{1,2}x\d{1,3})\b/i;
@@ -10,9 +11,12 @@ const seriesWords = /\b(?:series|serial|season|episodes?|tv show|shows)\b/i;
 const movieWords = /\b(?:movies?|vod|films?|cinema)\b/i;
 const movieExtension = /\.(?:mkv|avi|mov|m4v|mpd)(?:\?|$)/i;
 
-/** Panels put it into the addresses of their channels; "Corvo Cinema" is no film then. */
+/**
+ * Panels put "/live/" into the URLs of channels, so that a channel named "Corvo Cinema" isn't taken for a
+ * film.
+ */
 const livePath = /^[^?#]*\/live\//i;
-/** Their shorter form, "host/user/password/12345", which only channels have. */
+/** Panels also have a shorter form of URL, "host/user/password/12345", which only channels have. */
 const shortLivePath =
   /^\w+:\/\/[^/]+\/(?!(?:movies?|vod|series)\/)[^/?]+\/[^/?]+\/\d+(?:\.ts|\.m3u8)?(?:\?|$)/i;
 
@@ -35,7 +39,7 @@ const descriptorPatterns = [
   /^(.*?)[\s._-]+(?!24x7\b)(\d{1,2})x(\d{1,3})(?:[\s._-]+(.*))?$/i,
 ];
 
-/** What an episode's title tells: "Show.Name.S02E05.The.Trip", "Show Name 2x05". */
+/** Reads series, season and episode from titles such as "Show.Name.S02E05.The.Trip" or "Show Name 2x05". */
 export const extractSeriesDescriptor = (entryTitle: string): SeriesDescriptor => {
   const title = entryTitle.trim();
   for (const pattern of descriptorPatterns) {
@@ -43,7 +47,8 @@ export const extractSeriesDescriptor = (entryTitle: string): SeriesDescriptor =>
     if (!match) continue;
     const [, series = '', season, episode, suffix = ''] = match;
     return {
-      // A title that begins with its number has no series part: a series without a name couldn't be found.
+      // A title that begins with the episode's number names no series. Then the whole title becomes the
+      // series' name, because a series without a name couldn't be found.
       seriesTitle: cleanTitle(series) || series.trim() || title,
       season: Number(season),
       episodeNumber: Number(episode),

@@ -1,11 +1,11 @@
 export const extInfMark = '#EXTINF:';
 
-/** What stands before an entry's address. */
+/** What the `#EXTINF` line says about the entry whose URL follows. */
 export interface EntryDescription {
   readonly title: string;
   readonly groupTitle: string;
   readonly logoUrl: string;
-  /** The channel's name in a guide, or the address of its guide. */
+  /** The channel's name in a guide, or the URL of its guide. */
   readonly xmltvId: string | null;
 }
 
@@ -29,7 +29,10 @@ export const parseExtInfLine = (line: string): EntryDescription => {
 
 const attributeStart = /\s*[\w-]+="/y;
 
-/** Its position, or the line's length. Some lists put commas between the attributes: these don't count. */
+/**
+ * The position of the comma before the title, or the line's length. Some lists also put commas between the
+ * attributes, and those don't count.
+ */
 const findFirstUnquotedComma = (line: string): number => {
   let isQuoted = false;
   let quote = line.indexOf('"');
@@ -43,7 +46,10 @@ const findFirstUnquotedComma = (line: string): number => {
   return line.length;
 };
 
-/** An odd quote turns inside and outside round: no comma is found, or one before the attributes' end. */
+/**
+ * Whether one quote too many or too few has swapped the quoted and unquoted parts of the line. Then no comma
+ * was found, or a comma between two attributes.
+ */
 const hasOddQuoteBeforeTitle = (line: string, comma: number): boolean =>
   (comma === line.length || line.includes('",', comma)) && line.split(/(?<!\\)"/).length % 2 === 0;
 

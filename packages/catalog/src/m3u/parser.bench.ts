@@ -4,7 +4,10 @@ import { parseM3U } from '@iptv/playlist';
 import { createM3uParser } from './parser';
 
 const entryCount = 200_000;
-/** On one long text the anchor's time grows with the square of its length. */
+/**
+ * `parseM3U`, with which our parser is compared, needs four times as long for a text of twice the length. So
+ * it gets short texts.
+ */
 const entriesAtOnce = 500;
 
 /** A third channels, a third films, a third episodes. */
@@ -18,7 +21,7 @@ const buildPlaylistText = (first: number) => {
       `http://panel.example:8080/${kind}/anna/secret/${index}.${kind === 'live' ? 'ts' : 'mkv'}`,
     );
   }
-  // One flat text, as a download leaves it.
+  // Joining strings leaves a text in parts. A download is one flat text, and so is the result of `toString`.
   return Buffer.from(`${lines.join('\n')}\n`).toString('latin1');
 };
 

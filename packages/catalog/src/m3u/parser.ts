@@ -14,7 +14,10 @@ const scheme = /^[a-z][a-z\d+.-]*:\/\//i;
 export const createM3uParser = () => {
   let unfinishedLine = '';
   let pending: EntryDescription | undefined;
-  /** A line without a scheme is the address only when no better one follows: it may be a stray "</div>". */
+  /**
+   * A line without a scheme such as "http:". It counts as the entry's URL only when no line with a scheme
+   * follows, because it may be a stray "</div>".
+   */
   let doubtfulAddress: string | undefined;
 
   const completeEntry = (url: string | undefined): M3uEntry | undefined => {

@@ -3,8 +3,8 @@ import type { Asset, ContentType, Playlist, Series } from '@qelvo/library';
 import type { M3uEntry } from './parser';
 
 /*
- * Every record is written out field by field: put together from parts, 200,000 of them would take ten times
- * as long.
+ * Every record is written out field by field. Merging smaller objects into each record would take ten times
+ * as long for 200,000 records.
  */
 
 export const buildM3uPlaylist = (
@@ -52,7 +52,7 @@ export const buildM3uSeries = (
   sourceProviderId: null,
 });
 
-/** What an episode fills in another way than a channel or a film. */
+/** The fields that an episode fills in a different way than a channel or a film. */
 type OwnFields = Pick<Asset, 'id' | 'xtreamId' | 'name' | 'iconUrl' | 'sort' | 'season' | 'seriesId'>;
 
 export const buildM3uAsset = (

@@ -32,11 +32,14 @@ interface Counted<Item> {
   count: number;
 }
 
-/** Turns the entries of a provider's playlist into records, one by one. A repeat within a group counts once. */
+/**
+ * Turns the entries of a provider's playlist into records, one by one. An entry that is repeated within its
+ * group counts once.
+ */
 export const createSnapshotBuilder = (provider: Provider) => {
   const playlists = new Map<string, Counted<Playlist>>();
   const series = new Map<string, Counted<Series>>();
-  /** The first channels and films of all playlists, then the second ones and so on. */
+  /** `rows[0]` holds the first channel or film of every playlist, `rows[1]` the second ones, and so on. */
   const rows: Asset[][] = [];
   const episodes: Asset[] = [];
   const resolveAllowedFormats = createFormatResolver(provider);
@@ -109,9 +112,13 @@ export const createSnapshotBuilder = (provider: Provider) => {
       else addAsset(entry, playlist);
     },
 
-    /** The snapshot of all that was added; runs in slices. */
+    /**
+     * Builds the snapshot of all added entries. `runInSlices` runs this generator, so that the interface
+     * isn't blocked.
+     */
     *finish(lifetimeMs: number): Generator<void, M3uSnapshot> {
-      // The assets' order is that of the rows, and within a row that of the names.
+      // Assets are sorted by their position in the playlist. Each row holds one position, so only its names
+      // are left to sort.
       const assets: Asset[] = [];
       for (const row of rows) {
         for (const asset of row.sort(comparePositions)) assets.push(asset);
@@ -141,7 +148,7 @@ const getOrAdd = <Item>(items: Map<string, Counted<Item>>, id: string, build: ()
   return added;
 };
 
-/** The provider's formats and the one that the address ends in; few lists serve all entries. */
+/** The provider's formats and the URL's own extension. Entries with the same extension share one list. */
 const createFormatResolver = ({ allowedFormats }: Provider) => {
   const known = new Map<string, readonly string[]>();
   return (url: string): readonly string[] => {

@@ -4,7 +4,7 @@ import type { M3uSnapshot } from './snapshot';
 
 const defaultNamespace = 'qelvo.m3u-cache';
 
-/** Begins the key of every stored snapshot; a restored backup removes them. */
+/** The key of every stored snapshot begins with this prefix. Restoring a backup deletes these keys. */
 export const m3uCachePrefix = `${defaultNamespace}:`;
 
 export interface SnapshotStoreOptions {
@@ -44,7 +44,7 @@ const parseSnapshot = (text: string): M3uSnapshot | null => {
   try {
     const snapshot = asRecord(JSON.parse(text));
     const lists = [snapshot.playlists, snapshot.assets, snapshot.series];
-    // Only this module writes under its keys, so whatever has the lists has the rest.
+    // Only this module writes these keys, so a value that has the three lists also has the other fields.
     return lists.every(Array.isArray) ? (snapshot as unknown as M3uSnapshot) : null;
   } catch {
     return null;

@@ -1,12 +1,13 @@
 import { buildStableNumericId } from '@qelvo/common';
 
 /**
- * Gives different things different ids. An entry's id says nothing of its group, and among 100,000 entries some
- * share their hash. The first to ask keeps the plain id; a later one gets a suffix made of its own texts.
+ * Makes sure that different entries get different ids. The id of an M3U entry doesn't contain its group, and
+ * among 100,000 entries some have the same hash. The first entry keeps the plain id; a later one gets a
+ * suffix made of its own texts.
  */
 export const createUniqueIds = () => {
   const owners = new Map<string, string>();
-  /** The same texts always get the same id; `isNew` only the first time. */
+  /** The same texts always get the same id, and `isNew` is true only the first time. */
   return (plainId: string, ...texts: readonly string[]) => {
     const owner = texts.join('\n');
     for (let id = plainId; ; id += `:${buildStableNumericId(owner)}`) {

@@ -7,13 +7,13 @@ import { createTmdbEnrichmentService } from '../tmdb/service';
 import { tmdbBaseUrl, tmdbToken } from '../tmdb/settings';
 import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
 
-/** Slow panels take their time over a long list. */
+/** Long enough for slow panels that have to send a long list. */
 export const providerNetworkTimeoutMs = 45_000;
 export const devProxyingFetch = createDevProxyingFetch();
 
 const network = { fetchImpl: devProxyingFetch, timeoutMs: providerNetworkTimeoutMs };
 
-// Made in this order: each takes the ones before it.
+// The order matters: the later services use the earlier ones.
 export const appM3uCachedCatalogBrowser = createM3uCachedCatalogBrowser({
   ...network,
   enableSessionCache: true,
@@ -21,7 +21,10 @@ export const appM3uCachedCatalogBrowser = createM3uCachedCatalogBrowser({
 export const appXtreamGuideBrowser = createXtreamGuideBrowser(network);
 export const appXtreamRemoteCatalogBrowser = createXtreamRemoteCatalogBrowser(network);
 
-/** Without the proxying fetch: the film database lets pages in directly. */
+/**
+ * Uses the page's own `fetch` instead of the proxying one, because the film database accepts requests from
+ * pages.
+ */
 export const appTmdbEnrichmentService = createTmdbEnrichmentService({
   apiKey: tmdbToken,
   baseUrl: tmdbBaseUrl,
@@ -36,5 +39,6 @@ export const appCatalogMaterializationService = createCatalogMaterializationServ
 
 export const appCatalogServices = Object.freeze({ appCatalogMaterializationService });
 
-// The library lies below and can't import the service, which it needs to copy a category to the favourites.
+// The library package needs this service to copy a category to the favourites, but can't import it from here,
+// because `catalog` is the higher layer.
 provideCatalogMaterialization(appCatalogServices.appCatalogMaterializationService);

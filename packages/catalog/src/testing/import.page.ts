@@ -8,7 +8,7 @@ const libraryName = 'library';
 
 const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
 
-/** Opens a playlist again and again while the work goes on; resolves to how long that took at most. */
+/** Calls `read` again and again until the work is done. Resolves to the time that the slowest call took. */
 const watchReader = async (work: Promise<unknown>, read: () => Promise<unknown>) => {
   let isOver = false;
   const end = work.finally(() => {
@@ -25,9 +25,11 @@ const watchReader = async (work: Promise<unknown>, read: () => Promise<unknown>)
   return longestMs;
 };
 
-/** Imports a panel's catalogue twice, into an empty library and over what is stored, and removes it. */
+/**
+ * Imports a panel's catalogue into an empty library, imports it again over the stored one, and removes it.
+ */
 export default async (answers: Readonly<Record<string, string>>) => {
-  // As long as a real one: it is part of every key of every index.
+  // The id is as long as a real one, because it is part of every key in every index.
   const provider = createProvider({ id: crypto.randomUUID() });
   const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' as const };
   const database = createJsonLibraryDatabase({ adapter, objectDatabaseName: libraryName });
@@ -41,7 +43,8 @@ export default async (answers: Readonly<Record<string, string>>) => {
       writingMs += performance.now() - start;
       return result;
     };
-  // Not over the network: the tool that drives this page keeps and decodes every answer, on the page's thread.
+  // The answers don't come over the network: the tool that drives this page would keep and decode each of
+  // them on the page's thread, and that would slow down the import.
   const bodies = new Map(Object.entries(answers).map(([action, text]) => [action, new Blob([text])]));
   const browser = createXtreamRemoteCatalogBrowser({
     fetchImpl: async (url) => new Response(bodies.get(new URL(url).searchParams.get('action') ?? '')),
@@ -84,7 +87,8 @@ export default async (answers: Readonly<Record<string, string>>) => {
   const rows = [];
   let barePutsMs: number | undefined;
   for (const [name, run] of Object.entries(runs)) {
-    // The preparations and the bare puts are long tasks themselves.
+    // Waits until the tasks of the preparations and of `measureBarePuts` are reported, so that they don't
+    // count.
     await new Promise((resolve) => setTimeout(resolve, 200));
     tasks.length = 0;
     writingMs = 0;

@@ -5,7 +5,7 @@ import { tmdbImageBaseUrl } from './settings';
 
 /** What the film database told about a record in one language. Kept inside the record's `metadataBlob`. */
 export interface TmdbPayload {
-  /** Null for a no-match. */
+  /** Null when no match was found. */
   readonly tmdbId: number | null;
   readonly tmdbRating: number | null;
   readonly tmdbOverview: string;
@@ -14,7 +14,7 @@ export interface TmdbPayload {
   readonly tmdbMatchStatus: 'matched' | 'no-match';
   /** Milliseconds since the epoch. */
   readonly tmdbCheckedAt: number;
-  /** A path below the image server, or a whole address. */
+  /** A path on the image server, or a whole URL. */
   readonly tmdbPosterPath: string | null;
   readonly tmdbBackdropPath: string | null;
   readonly tmdbGenres: readonly string[];
@@ -25,11 +25,11 @@ export interface TmdbPayload {
 /** A payload as it stands in a record: older versions wrote fewer fields. */
 export type StoredTmdbPayload = Pick<TmdbPayload, 'tmdbOverview' | 'language'> & Partial<TmdbPayload>;
 
-/** Raised when the matching rules change, so that every record is matched anew. */
+/** Raise this number when the matching rules change, so that every record is matched again. */
 export const currentTmdbMatchVersion = 2;
 export const tmdbNoMatchTtlMs = 7 * 24 * 60 * 60 * 1000;
 
-/** The languages to try: the tag, its primary part, and none at all. */
+/** The languages to try, such as "pt-PT", then "pt", then "" for a request without a language. */
 export const buildLanguageCandidates = (language: string): string[] => {
   const tag = language.trim();
   return [...new Set([tag, tag.split('-', 1)[0] ?? '', ''])];
@@ -43,7 +43,7 @@ const parseMetadataBlob = (metadataBlob: string | null): JsonRecord => {
   }
 };
 
-/** A payload's overview and language are texts, whatever else it lacks. */
+/** A stored value is a payload when its overview and language are texts. Any other field may be missing. */
 const parseTmdbPayload = (value: unknown): StoredTmdbPayload | null => {
   const { tmdbOverview, language } = asRecord(value);
   return typeof tmdbOverview === 'string' && typeof language === 'string'
@@ -79,7 +79,10 @@ export const readTmdbPayloadFromMetadataBlob = (
   return null;
 };
 
-/** A match stays current for ever, a failed one for a week, and neither once the matching rules changed. */
+/**
+ * A match stays current for ever and a no-match for a week, unless the matching rules have changed since
+ * then.
+ */
 export const isTmdbPayloadCurrent = (payload: StoredTmdbPayload | null, now = Date.now()): boolean => {
   if (payload?.tmdbMatchVersion !== currentTmdbMatchVersion) return false;
   if (payload.tmdbMatchStatus === 'matched') return true;
@@ -125,7 +128,7 @@ export const createTmdbNoMatchPayload = (language: string, checkedAt = Date.now(
   tmdbReleaseYear: null,
 });
 
-/** The blob's new text; other languages and other keys stay. */
+/** Returns the blob with this payload in it. The payloads of other languages and all other keys stay. */
 export const writeTmdbPayloadToMetadataBlob = (
   metadataBlob: string | null,
   payload: StoredTmdbPayload,
@@ -139,8 +142,8 @@ export const writeTmdbPayloadToMetadataBlob = (
 };
 
 /**
- * The record with the payload in it. The provider's own rating and overview give way only to a match,
- * and once a match has replaced them they are gone.
+ * The record with the payload in it. Only a match replaces the provider's own rating and overview, and those
+ * can't be brought back afterwards.
  */
 export const applyTmdbPayloadToItem = <T extends Asset | Series>(item: T, payload: StoredTmdbPayload): T => {
   const previous = readTmdbPayloadFromMetadataBlob(item.metadataBlob, payload.language);
@@ -157,7 +160,7 @@ export const applyTmdbPayloadToItem = <T extends Asset | Series>(item: T, payloa
   };
 };
 
-/** The address of an image below the film database's image server. */
+/** The URL of an image on the film database's image server. */
 export const buildTmdbImageUrl = (size: string, path: string): string =>
   `${tmdbImageBaseUrl}/t/p/${size}${path}`;
 

@@ -16,7 +16,10 @@ export interface TmdbSearchResult {
 }
 
 export interface RankedTmdbResult extends TmdbSearchResult {
-  /** 3: the title is the same; 2: the original title is; 1: a similar title of the same year. */
+  /**
+   * 3: the title is the same; 2: the original title is the same; 1: the title is similar and the year is the
+   * same.
+   */
   readonly matchClass: 1 | 2 | 3;
   readonly yearAgreement: 0 | 1 | 2;
   readonly artworkScore: number;

@@ -2,7 +2,7 @@ import type { ContentType } from '@qelvo/library';
 import type { FetchImplementation } from '../contracts';
 
 export interface TmdbEnrichmentServiceOptions {
-  /** A read access token, or an API key. Without it nothing is asked and every answer is empty. */
+  /** A read access token, or an API key. Without a key no request is sent, and every answer is empty. */
   readonly apiKey?: string;
   readonly baseUrl?: string;
   readonly fetchImpl?: FetchImplementation;
@@ -10,7 +10,7 @@ export interface TmdbEnrichmentServiceOptions {
 
 export interface TmdbRequest {
   readonly path: string;
-  /** Empty for none. */
+  /** Empty for a request without a language. */
   readonly language?: string;
   readonly query?: string;
   readonly signal?: AbortSignal;
@@ -24,7 +24,7 @@ export const resolveTmdbSection = (routeType: ContentType): 'movie' | 'tv' | nul
   return routeType === 'serie' ? 'tv' : null;
 };
 
-/** One authorised GET request to the film database. A token travels in a header, never in an address. */
+/** Sends authorised GET requests to the film database. A token is sent in a header and never in the URL. */
 export const createTmdbRequester = (apiKey: string, baseUrl: string, fetchImpl?: FetchImplementation) => {
   const base = baseUrl.trim().replace(/\/+$/, '');
   const isToken = jsonWebToken.test(apiKey);
@@ -42,7 +42,7 @@ export const createTmdbRequester = (apiKey: string, baseUrl: string, fetchImpl?:
   };
 };
 
-/** The body, or nothing when it isn't JSON. */
+/** The parsed body, or null when it isn't JSON. */
 export const readTmdbBody = async (response: Response): Promise<unknown> => {
   const text = await response.text();
   try {

@@ -3,7 +3,7 @@ import { afterEach, expect, it } from 'vitest';
 import type { FetchImplementation } from '../contracts';
 import { createTmdbEnrichmentService } from './service';
 
-/** Answers by path, in the order of the languages asked for. */
+/** `answers` holds for each path the answers to the first, the second and every further request. */
 const createDatabase = (answers: Readonly<Record<string, readonly unknown[]>>) => {
   const requests: URL[] = [];
   const fetchImpl: FetchImplementation = async (address) => {

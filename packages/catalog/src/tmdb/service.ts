@@ -100,7 +100,7 @@ export const createTmdbEnrichmentService = (options: TmdbEnrichmentServiceOption
     try {
       return parseDetails(await requestBody('TMDB details', { path, language, signal }));
     } catch {
-      // The match stands without them.
+      // The match is worth keeping without the details.
       return noDetails;
     }
   };
@@ -163,7 +163,7 @@ export const createTmdbEnrichmentService = (options: TmdbEnrichmentServiceOption
     return pickTrailerKey(candidates, input.language);
   };
 
-  /** The cast in billing order, or nobody when it can't be had. */
+  /** The cast in billing order, or an empty list when the request fails. */
   const requestCast = async (input: TmdbCastInput): Promise<readonly unknown[]> => {
     const section = resolveTmdbSection(input.routeType);
     if (!apiKey || !section || !input.tmdbId) return [];

@@ -1,6 +1,6 @@
 /**
- * The film database's settings, fixed when the interface is built: set these names in the build's
- * environment. Without a token the film database is never asked.
+ * The film database's settings. The build reads them from its environment variables, so a built interface
+ * can't change them. Without a token the film database is never asked.
  */
 export const tmdbToken: string = import.meta.env?.VITE_QELVO_TMDB_TOKEN ?? '';
 

@@ -64,8 +64,8 @@ const removeNoise = (title: string): string => {
 };
 
 /**
- * The title without language prefix, brackets, year, quality and release words. Some titles are nothing else
- * ("1941", "It", "[REC]"): they lose only what they can spare.
+ * The title without language prefix, brackets, year, quality and release words. A title that consists only of
+ * such parts ("1941", "It", "[REC]") keeps as many of them as it needs.
  */
 export const cleanTmdbCandidateTitle = (title: string): string =>
   removeNoise(removeTags(title)) || removeBracketedYear(removeTags(title)) || removeBracketedYear(title);
@@ -76,7 +76,7 @@ export const stripEpisodeMarkers = (title: string): string =>
     title.replace(/[\s._-]+s\d{1,2}[\s._-]*e\d{1,3}\b/gi, ' ').replace(/[\s._-]+\d{1,2}x\d{1,3}\b/gi, ' '),
   );
 
-/** Two titles mean the same when their match titles are equal. */
+/** The form in which titles are compared: two titles mean the same when their forms are equal. */
 export const normalizeTmdbMatchTitle = (title: string): string =>
   collapseSpaces(
     cleanTmdbCandidateTitle(title)
@@ -85,7 +85,10 @@ export const normalizeTmdbMatchTitle = (title: string): string =>
       .replace(/[()[\]{}'"]/g, ''),
   );
 
-/** The share of words that two match titles have in common, from 0 to 1. */
+/**
+ * The share of words that two titles have in common, from 0 to 1. Both must come from
+ * `normalizeTmdbMatchTitle`.
+ */
 export const calculateTmdbTokenSimilarity = (left: string, right: string): number => {
   const leftTokens = new Set(left.split(' ').filter(Boolean));
   const rightTokens = new Set(right.split(' ').filter(Boolean));

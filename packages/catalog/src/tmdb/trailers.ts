@@ -29,7 +29,7 @@ const scoreTrailerCandidate = (candidate: TrailerCandidate, primaryLanguage: str
   (candidate.language === primaryLanguage ? 80 : 0) +
   (typeScores[candidate.type] ?? 0);
 
-/** The key of the best trailer; the first of equals. */
+/** The key of the best trailer. When several are equally good, the key of the first. */
 export const pickTrailerKey = (
   candidates: readonly TrailerCandidate[],
   requestedLanguage: string,

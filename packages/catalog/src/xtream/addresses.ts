@@ -2,11 +2,11 @@ import type { Provider } from '@qelvo/library';
 import { trimTrailingSlash } from '../foundations/panel';
 import { parseAllowedFormats } from '../foundations/values';
 
-/** The addresses that a panel account's records carry. */
+/** Builds the URLs that are stored in the records of a panel account. */
 export const createXtreamAddresses = ({ xtreamUrl, login, password }: Provider) => {
   const encodedLogin = encodeURIComponent(login);
   const encodedPassword = encodeURIComponent(password);
-  // Not every panel takes two slashes for one.
+  // Some panels don't accept two slashes in a row.
   const base = trimTrailingSlash(xtreamUrl.trim());
   const api = `${base}/player_api.php?username=${encodedLogin}&password=${encodedPassword}`;
   const streamAccount = `${encodeStreamSegment(login)}/${encodeStreamSegment(password)}`;
@@ -26,7 +26,10 @@ export type XtreamAddresses = ReturnType<typeof createXtreamAddresses>;
 export const buildXtreamSeriesInfoUrl = (provider: Provider, seriesId: number) =>
   createXtreamAddresses(provider).seriesInfo(seriesId);
 
-/** Panels compare the segment as it was typed, so only what would break the path is encoded. */
+/**
+ * Panels compare user name and password as they were typed, so only characters that would break the path are
+ * encoded.
+ */
 const encodeStreamSegment = (value: string) => value.replace(/[/\\?#%]/g, encodeURIComponent);
 
 /** HLS whenever the panel offers it, else the chosen format, else the panel's first. */

@@ -3,8 +3,8 @@ import { XtreamBrowseError } from '../contracts';
 import { asList, asRecord } from '../foundations/values';
 
 /*
- * Panels complain with status 200: {"error":"Too many requests"}. Taken for an empty list, that would empty
- * the library.
+ * Panels send errors such as {"error":"Too many requests"} with status 200. An error that is read as an empty
+ * list would empty the library.
  */
 
 const unexpectedMessage = 'The server did not answer with a list.';
@@ -29,6 +29,9 @@ export function readSeriesAnswer(answer: unknown): unknown {
   return answer;
 }
 
-/** Whether the panel sent the account in place of a list. Older panels answer so to actions that they lack. */
+/**
+ * Whether the panel sent the account's data instead of a list, as older panels do for actions that they don't
+ * know.
+ */
 export const isAccountAnswer = (error: unknown): boolean =>
   error instanceof XtreamBrowseError && asRecord(error.details).isAccount === true;

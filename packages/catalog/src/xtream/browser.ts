@@ -25,7 +25,7 @@ import {
 export interface XtreamBrowserOptions {
   readonly fetchImpl?: FetchImplementation | undefined;
   readonly timeoutMs?: number;
-  /** Keeps every list of a panel until `clearCache`; on unless false. */
+  /** Keeps every list of a panel until `clearCache`, unless this is false. */
   readonly enableSessionCache?: boolean;
 }
 
@@ -66,7 +66,7 @@ export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions =
     return requestList(provider, itemActions[type], extra);
   };
 
-  /** The items of one category, or all items when the playlist names none. */
+  /** The items of one category, or all items when the playlist's `xtreamId` names no category. */
   const requestPlaylist = async (provider: Provider, playlist: PlaylistReference) => {
     const { type, xtreamId } = playlist;
     const items = await requestItems(provider, type, xtreamId);
@@ -123,7 +123,7 @@ export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions =
     async listEpisodesBySeries(provider, series) {
       assertXtreamProvider(provider);
       const url = buildUrl(provider, { action: 'get_series_info', series_id: String(series.xtreamId) });
-      // Never cached: the library keeps episodes, so whoever asks again is looking for new ones.
+      // Not cached: the library stores the episodes, and a new request is made only to find newer ones.
       const answer = readSeriesAnswer(await requestJson({ url, timeoutMs, fetchImpl }));
       return buildXtreamEpisodes(answer, provider, series);
     },

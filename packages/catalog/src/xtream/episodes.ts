@@ -46,8 +46,8 @@ export const buildXtreamEpisodes = (
 };
 
 /**
- * The answer holds a list of episodes for every season, under the season's number. PHP writes that as a list of
- * lists when the seasons are 0, 1, 2; some panels send one flat list.
+ * Most answers hold an object with a list of episodes for each season's number. PHP writes that object as a
+ * list of lists when the seasons are 0, 1, 2, and some panels send one flat list.
  */
 const readEpisodes = (answer: unknown) => {
   const { episodes } = asRecord(answer);

@@ -1,6 +1,6 @@
 /*
- * Panels often begin every name of a category with the same tag ("EN - "). It tells nothing there and hides
- * the names, so it is removed.
+ * Panels often begin every name of a category with the same tag, such as "EN - ". The tag is removed, because
+ * it is the same everywhere and makes the names harder to read.
  */
 
 interface NamedItem {
@@ -10,10 +10,13 @@ interface NamedItem {
 
 const separators = [' - ', ': ', ' | ', ' · ', ' – '];
 const shortestPrefix = 3;
-/** Also "Spider-" and "Ocean'" end inside a word. */
+/** Whether a prefix ends inside a word, as "Spider-" and "Ocean'" do too. */
 const endsInWord = /(?:[\p{L}\p{M}\p{N}]|\p{Ll}[-.'’])$/u;
 
-/** Removes from each name the prefix that the first names share, of the whole list or of the item's playlist. */
+/**
+ * Removes the prefix that the first three names share. `scope` says whether names are compared within the
+ * whole list or within each playlist.
+ */
 export function* normalizeNamePrefixes<Item extends NamedItem>(
   items: readonly Item[],
   scope: 'list' | 'playlist',
@@ -38,7 +41,7 @@ export function* normalizeNamePrefixes<Item extends NamedItem>(
   return result;
 }
 
-/** The prefix to remove from names that begin like these, or "". */
+/** The prefix to remove when a list begins with these names, or "" for none. */
 export const commonPrefixCandidate = (names: readonly string[]): string => {
   const [first, ...others] = names.map((name) => name.trim()).filter((name) => name !== '');
   if (first === undefined || others.length === 0) return '';
@@ -52,7 +55,7 @@ export const commonPrefixCandidate = (names: readonly string[]): string => {
   }
   const words = /^.*[ \t]/s.exec(run)?.[0].trim() ?? '';
   if (words.length >= shortestPrefix || /\s$/.test(run)) {
-    // A blank alone says little: "4K UHD" is a tag, "Alvin And The" is the beginning of a title.
+    // Without a separator, only words in capitals are a tag: "4K UHD" is one, "Alvin And The" begins a title.
     return /\p{Ll}/u.test(words) ? '' : words;
   }
   return endsInWord.test(run) ? '' : run;
@@ -61,11 +64,12 @@ export const commonPrefixCandidate = (names: readonly string[]): string => {
 const sharedPrefix = (left: string, right: string): string => {
   let length = 0;
   while (length < left.length && left[length] === right[length]) length += 1;
-  // Flags of different countries share their first half: an emoji must not be cut in two.
+  // An emoji takes two code units, and the flags of different countries share the first. Half an emoji must
+  // not stay.
   return left.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
 };
 
-/** A name that is nothing but the prefix keeps it. */
+/** A name that consists only of the prefix stays as it is. */
 export const stripCommonPrefix = (name: string, prefix: string): string => {
   if (!prefix || name.slice(0, prefix.length).toLowerCase() !== prefix.toLowerCase()) return name;
   const rest = name.slice(prefix.length);

@@ -39,7 +39,7 @@ export const buildXtreamPlaylist = (
   };
 };
 
-/** Null for a stream without an id: it has no address. */
+/** Null for a stream without an id, because its URL can't be built. */
 export const buildXtreamAsset = (
   stream: JsonRecord,
   type: 'live' | 'movie',
@@ -151,7 +151,9 @@ export const resolveXtreamCatchupInfo = (stream: JsonRecord) => {
   return { hasCatchup, catchupHours };
 };
 
-/** Seconds since the epoch of a number, a text that holds one, or a date text; 0 for none. */
+/**
+ * Reads a number, a text with a number, or a date text as seconds since the epoch; 0 when there is no time.
+ */
 export const resolveXtreamAddedAt = (value: unknown): number => {
   if (typeof value === 'number') return normalizeEpochSeconds(value);
   if (typeof value !== 'string' || value.trim() === '') return 0;
@@ -159,7 +161,7 @@ export const resolveXtreamAddedAt = (value: unknown): number => {
   return normalizeEpochSeconds(Number.isFinite(number) ? number : parseDateText(value.trim()));
 };
 
-/** Ten digits reach to the year 2286: whatever is longer counts milliseconds. */
+/** Ten digits of seconds reach to the year 2286, so a longer number must be milliseconds. */
 export const normalizeEpochSeconds = (value: number): number => {
   if (!Number.isFinite(value) || value <= 0) return 0;
   return Math.floor(value > 9_999_999_999 ? value / 1000 : value);

@@ -4,7 +4,7 @@ import type { LocaleCatalog, MessageKey } from './localeCatalog';
 
 type CatalogLoader = () => Promise<{ readonly localeCatalog?: LocaleCatalog }>;
 
-/** Each translation is a file of its own in the build, so a run fetches only its own language. */
+/** Each translation is a file of its own in the build, so the app loads only the language that it shows. */
 const runtimeLocaleCatalogLoaders: Readonly<Record<Locale, CatalogLoader>> = {
   cs: () => import('./locale-cs'),
   da: () => import('./locale-da'),
@@ -39,7 +39,7 @@ export function createCatalogs(
   }
 
   return {
-    /** The table itself, not a copy: it gains a language when that has been loaded. */
+    /** Not a copy: a language that is loaded later appears in this map too. */
     getLoaded: (): ReadonlyMap<Locale, LocaleCatalog> => loaded,
     /** Loads the texts of a language once; a failed load rejects, and the next call tries again. */
     preload(tag?: string | null): Promise<void> {
@@ -50,7 +50,7 @@ export function createCatalogs(
       pending.set(locale, running);
       return running;
     },
-    /** The text in this language, in English while it has none, and the key itself when English lacks it too. */
+    /** The text in this language, or else in English. A key that has no text at all is returned itself. */
     text(locale: Locale, key: string): string {
       const own = loaded.get(locale) ?? english;
       if (Object.hasOwn(own, key)) return own[key as MessageKey];
