@@ -72,7 +72,7 @@ export interface DesktopM3uFilesClient {
   readonly reconcile: DesktopBridge['m3uReconcile'];
 }
 
-/** Starts a playback; without an intent the shell works out where it came from. */
+/** Starts a playback. Without an intent, the shell works out on which screen the playback was started. */
 export type PlayReference = (reference: SavedReference, intent?: PlaybackIntent) => void;
 
 export type ToastTone = 'success' | 'error' | 'info';
@@ -96,7 +96,7 @@ export interface ParentalControlState {
   readonly updatedAt: number;
 }
 
-/** What has changed the playlists, or how many there are of anything that the sidebar counts. */
+/** What has changed the playlists, or the numbers that the sidebar shows. */
 export type ReloadPlaylistsSource =
   | 'providers'
   | 'playlist-management:delete'
@@ -114,7 +114,7 @@ export interface AppEventDetails {
   'qelvo:focus-browse-content': undefined;
   'qelvo:focus-sidebar': undefined;
   'qelvo:focus-header': undefined;
-  /** Cancelable: the listener that has something to close claims it by cancelling. */
+  /** A listener that has something to close cancels the event, so that Back does nothing else. */
   'qelvo:content-back-request': undefined;
   'qelvo:epg-close-request': undefined;
   'qelvo:open-playlist': { readonly route: 'live' | 'movies' | 'series'; readonly playlistId: string };

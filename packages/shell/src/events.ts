@@ -5,8 +5,8 @@ type DetailArguments<Name extends AppEventName> = undefined extends AppEventDeta
   : [detail: AppEventDetails[Name]];
 
 /**
- * Sends an event to every listener before returning. The answer is true when a listener claimed it,
- * which only a back request allows.
+ * Sends an event, and returns after all listeners have run. True when a listener has cancelled the event,
+ * which is possible only for 'qelvo:content-back-request'.
  */
 export function sendAppEvent<Name extends AppEventName>(name: Name, ...[detail]: DetailArguments<Name>) {
   // Without a window there is no interface to tell.
@@ -15,7 +15,7 @@ export function sendAppEvent<Name extends AppEventName>(name: Name, ...[detail]:
   return !window.dispatchEvent(new CustomEvent(name, { detail, cancelable }));
 }
 
-/** Listens until the returned function is called. Details come from elsewhere: read them defensively. */
+/** Listens until the returned function is called. `detail` is null when the event was sent without one. */
 export function onAppEvent<Name extends AppEventName>(
   name: Name,
   listener: (detail: AppEventDetails[Name] | null, event: Event) => void,

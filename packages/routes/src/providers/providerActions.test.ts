@@ -29,11 +29,11 @@ const source = {
   providerUrl: `https://managed-m3u.qelvo.invalid/${sourceId}/News.M3U8`,
 };
 
-/** The page's actions over an empty library and the lab's provider. */
+/** The actions of the Providers screen, with an empty library and the lab as the provider. */
 function openPage() {
   const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' } as StorageAdapter;
   const database = createJsonLibraryDatabase({ adapter, objectDatabaseFactory: new IDBFactory() });
-  // The host answers for its copies of files.
+  // In the app, the host answers requests for its copies of playlist files. Here the lab does.
   const fetchImpl = (address: string, init?: RequestInit) =>
     fetch(address === source.providerUrl ? lab.m3uUrl : address, init);
   const catalog = createCatalogMaterializationService({

@@ -37,7 +37,7 @@ const resolveMode = ({ isXtream, url }: Provider): ProviderDraftMode => {
   return parseLocalFile(url) ? 'file' : 'url';
 };
 
-/** What the page does with providers. One action runs at a time, whichever visit of the page started it. */
+/** The actions of the Providers screen. Only one runs at a time, even if the screen was opened again. */
 export const createProviderActions = (options: ProviderActionsOptions) => {
   const { state, database, catalog, authenticate, locale, t } = options;
   const localFiles = createLocalFiles(options);
@@ -76,7 +76,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
         return true;
       } catch (error) {
         toast.showError(describeError(error));
-        // Shows what is left. When the library fails here too, the list stays as it was.
+        // Shows the providers that are left. If they can't be read either, the shown list stays as it was.
         await refreshProviders().catch(warnOfUnreadList);
         return false;
       } finally {
@@ -86,7 +86,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
     return isDone === true;
   }
 
-  /** For operations whose failure the open dialog shows as well. */
+  /** For operations whose failure is shown in the open dialog and not only in the toast. */
   const describeInDialog = (mode: ProviderDraftMode) => (error: unknown) => {
     const statusMessage = getProviderAuthErrorMessage(error, { mode, locale, t });
     change({ statusMessage });
@@ -104,14 +104,14 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
     await catalog.syncProviderCatalog(provider, { onProgress });
   }
 
-  /** Once its categories are stored, a provider can be used: what is opened comes before the rest of its items. */
+  /** A provider can be used once its categories are stored. What the person opens is then imported first. */
   function showCategories() {
     sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
     // A failure is only logged: the list is read again when the import ends.
     refreshProviders().catch(warnOfUnreadList);
   }
 
-  /** Until its catalogue is there, a new provider doesn't take the place of the active one. */
+  /** A new provider must not replace the active one before its catalogue is imported. */
   async function saveNewProvider(provider: Provider) {
     const active = await database.providers.getActive();
     await database.providers.upsert({ ...provider, isActive: active === null });
@@ -127,9 +127,9 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
     await refreshProviders(first?.id);
   }
 
-  /** Lets the host delete its copy of a playlist file, when the address is one and nothing needs it. */
+  /** Lets the host delete its copy of a playlist file, if `url` names a copy that no provider uses. */
   function releaseFile(url: string) {
-    // A copy that stays behind goes when the page is next opened.
+    // If this fails, the copy is deleted when the Providers screen is next opened.
     localFiles
       .releaseFile(url)
       .catch((error: unknown) => warn('[providers] playlist file not released', error));
@@ -140,7 +140,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
 
     async loadInitialProviders() {
       change({ selectedProviderId: null, statusMessage: null });
-      // The file of a provider that is being added belongs to no stored one yet.
+      // The file of a provider that is just being added has no stored provider yet, and must not be deleted.
       const isIdle = state.get().busyAction === null;
       try {
         const providers = await refreshProviders();
@@ -201,7 +201,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
       });
     },
 
-    /** The draft of the file that was chosen; null when none was. */
+    /** A draft for the chosen file, or null when no file was chosen. */
     async chooseFile(): Promise<ProviderDraft | null> {
       const draft = await runAlone('chooseFile', async () => {
         const choice = await localFiles.chooseFile();
@@ -220,12 +220,12 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
       return draft ?? null;
     },
 
-    /** Gives up what was chosen for a form, unless it is just being added. */
+    /** Releases the file that was chosen for a form, unless the form's provider is being added right now. */
     discardDraftFileSource({ url }: ProviderDraft) {
       if (state.get().busyAction !== 'submit') releaseFile(url);
     },
 
-    /** The phone sent another form than the one in view, or not all of it. */
+    /** Call this when the phone has sent the fields of another form, or not all fields. */
     refusePhoneFields: () => change({ statusMessage: t('tv.provider.form.error.generic') }),
 
     selectProvider: (providerId: string) => change({ selectedProviderId: providerId }),

@@ -5,7 +5,7 @@ import { parseLocalFile } from './localFiles';
 const passwordInQuery = /(?<=[?&]password=)[^&#]+/gi;
 const passwordBeforeHost = /(?<=^\w+:\/\/[^/?#:]*:)[^/?#]+(?=@)/;
 
-/** The address that stands for a provider, with any password in it masked. */
+/** The URL that is shown for a provider, with any password in it masked. */
 export const getProviderEndpoint = ({ isXtream, xtreamUrl, url }: Provider) =>
   (isXtream ? xtreamUrl : url)
     .replace(passwordInQuery, maskProviderSecret)
@@ -46,8 +46,8 @@ export function listProviderDetails(provider: Provider, locale: Locale, t: Trans
 }
 
 /**
- * The text gives the beginning of the question, up to the mark that opens the name. In languages whose verb
- * comes last it goes on behind the mark.
+ * The translation holds the question up to the quotation mark that opens the name. In languages with the verb
+ * at the end, the translation also holds the words that follow the name.
  */
 export function buildDeleteQuestion({ name }: Provider, t: Translator) {
   const beginning = t('provider.delete.message.prefix');

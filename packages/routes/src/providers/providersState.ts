@@ -24,5 +24,5 @@ export const createProvidersState = () =>
     statusMessage: null,
   });
 
-/** Lives beside the page: an import goes on when the page is left, and the page finds it again. */
+/** Kept outside the screen: an import goes on when the screen is left, and is shown again on return. */
 export const appProvidersState = createProvidersState();

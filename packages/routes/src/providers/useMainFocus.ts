@@ -9,7 +9,7 @@ import { type KeyboardEvent, useEffect, useRef } from 'react';
 
 const steps: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
-/** The focus among the page's cards and rows. */
+/** Moves the focus among the cards and rows of the Providers screen. */
 export function useMainFocus() {
   const rootRef = useRef<HTMLDivElement>(null);
   const listControls = () => listFocusable(rootRef.current, 'button');
@@ -26,7 +26,7 @@ export function useMainFocus() {
     return () => cancelAnimationFrame(frame);
   });
 
-  /** Up and Down go through everything one by one, in the order in which it stands. */
+  /** Up and Down move through all buttons one by one, in document order. */
   function handleKeyDown(event: KeyboardEvent) {
     // A held key would open a dialog, close it, and open it again.
     if (event.repeat && isActivationEvent(event.nativeEvent)) return consumeModalKeyboardEvent(event);

@@ -42,7 +42,7 @@ export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Prom
       show(null);
     },
 
-    /** The form, empty; for a playlist file only once one was chosen. */
+    /** Opens an empty form. For a playlist file, the person first has to choose the file. */
     openComposer(mode: ProviderDraftMode) {
       if (mode === 'file') return void openFileComposer();
       showNewForm(createProviderDraft(mode));
@@ -63,7 +63,7 @@ export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Prom
       if (!(await mayAdd())) return false;
       const isAdded = await actions.submitProviderDraft(submitted);
       if (!isAdded) return false;
-      // A new form, opened during the import for the next provider, stays.
+      // The person may have opened another form during the import, which must stay open.
       setOverlay((current) => (current?.kind === 'composer' && current.formId === formId ? null : current));
       return true;
     },

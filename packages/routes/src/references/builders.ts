@@ -35,7 +35,7 @@ function resolveKindFields({ item, episode }: RemoteReferenceInput): KindFields 
 
 export const resolveRemoteId = ({ xtreamId }: CatalogItem): number => Math.floor(xtreamId) || 0;
 
-/** What a record becomes before it is played or compared with the history. It has no saved position yet. */
+/** Turns a record into a reference, to play it or to find it in the history. It has no saved position. */
 export function buildRemoteReference(input: RemoteReferenceInput): SavedReference {
   const { providerId, routeType, playlist, item, episode } = input;
   const record = episode ?? item;

@@ -3,7 +3,7 @@ import { buildRemoteReference, resolveRemoteId } from './builders';
 
 type History = readonly SavedReference[];
 
-/** Whole seconds, or null for anything that is no time to go on from. */
+/** Whole seconds, or null when `value` is no position from which to continue. */
 export const resolveSavedPlaybackTime = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
 
@@ -12,7 +12,7 @@ const hasPlaybackProgress = (reference: SavedReference | null): boolean =>
 
 const resolveUpdatedAtTimestamp = (updatedAt: string): number => Date.parse(updatedAt) || 0;
 
-/** What belongs to no provider, as a copy among the favourites, matches the entries of all. */
+/** A reference without a provider, such as a favourite's, matches the entries of every provider. */
 const matchesProvider = (referenceProviderId: string | null, candidateProviderId: string): boolean =>
   !referenceProviderId || referenceProviderId === candidateProviderId;
 
@@ -28,7 +28,7 @@ const withProgressOf = (reference: SavedReference, saved: SavedReference): Saved
 const mergeSavedPlaybackState = (reference: SavedReference, saved: SavedReference | null): SavedReference =>
   saved?.id === reference.id ? withProgressOf(reference, saved) : reference;
 
-/** The newest of those with a position; the newest of all when none has one. */
+/** The newest reference that has a position, or the newest of all when none has a position. */
 function pickBestSavedReference(candidates: History): SavedReference | null {
   const progressed = candidates.filter(hasPlaybackProgress);
   const ranked = progressed.length > 0 ? progressed : [...candidates];
@@ -36,7 +36,7 @@ function pickBestSavedReference(candidates: History): SavedReference | null {
   return ranked[0] ?? null;
 }
 
-/** The closer an entry's identity is to the reference's, the more it counts, with a position or without. */
+/** Prefers the entries that share the most ids with the reference, even when only others have a position. */
 function resolveBestSavedReference(reference: SavedReference, history: History): SavedReference | null {
   const sameRoute = history.filter(
     (entry) =>

@@ -7,11 +7,11 @@ interface Identified {
 export const findExactById = <T extends Identified>(items: readonly T[], id: string | null): T | null =>
   (id && items.find((item) => item.id === id)) || null;
 
-/** For a selection that falls back to the first entry. */
+/** Like `findExactById`, but returns the first item when no item has the id. */
 export const findById = <T extends Identified>(items: readonly T[], id: string | null): T | null =>
   findExactById(items, id) ?? items[0] ?? null;
 
-/** Without a provider, as among the favourites, the references of all providers stay. */
+/** When `provider` is null, as among the favourites, the references of all providers are kept. */
 export const filterSavedReferences = (
   references: readonly SavedReference[],
   provider: Pick<Provider, 'id'> | null,

@@ -12,7 +12,7 @@ import { noResults } from './results';
 
 const services = { library: appLibraryDatabase, catalog: appCatalogMaterializationService };
 
-/** Search: the answer to the text in the sidebar's box. */
+/** The Search screen, with the results for the text in the sidebar's search box. */
 export function SearchRoute({ query: text, t, onNavigate }: SearchRouteProps) {
   const query = text.trim();
   const access = useParentalAccess(t);
@@ -36,7 +36,7 @@ export function SearchRoute({ query: text, t, onNavigate }: SearchRouteProps) {
   function toItemCard(hit: CatalogItem): Card {
     const type = isSeriesRecord(hit) ? 'serie' : hit.type;
     async function handleItemActivate() {
-      // The catalogue may have told its playlist meanwhile, and with that a lock.
+      // Reads the item again: its playlist, which may be locked, can have become known since the search.
       const item = (await appLibraryDatabase[type === 'serie' ? 'series' : 'assets'].getById(hit.id)) ?? hit;
       if (!(await access.ensureItemAccess(item))) return;
       onNavigate(await resolveItemRoute('search', type, { assetId: item.id, playlistId: item.playlistId }));

@@ -11,7 +11,7 @@ async function setUp() {
   const library = createJsonLibraryDatabase({ adapter: createMemoryStorageAdapter() });
   await library.providers.upsert(createProvider({ id: 'p1', isActive: true }));
   await library.assets.upsertMany([createAsset({ id: 'news 2', playlistId: null }), channel('sport')]);
-  /** The questions for channels; the test answers them. */
+  /** The searches for channels, which the test answers by hand. */
   const asked: { limit: number; resolve(hits: CatalogItem[]): void; reject(error: Error): void }[] = [];
   const search = createSearch({
     library,

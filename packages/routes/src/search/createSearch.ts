@@ -11,7 +11,7 @@ import type { SearchResults } from './results';
 
 /** Typing starts one search, not one for every key. */
 const searchDelayMs = 300;
-/** Long enough to expand a section and collapse it again. */
+/** How long results are reused: long enough to expand a section and collapse it again. */
 const searchCacheTtlMs = 2500;
 
 interface SearchState extends SearchRequest {
@@ -23,7 +23,7 @@ interface SearchState extends SearchRequest {
 const resolveSearchCacheKey = ({ query, expandedSection, previewLimit }: SearchRequest) =>
   [query, expandedSection ?? 'all', previewLimit + 1].join('::');
 
-/** The Search page's state. Every change of the request ends the search before it, whose answers are dropped. */
+/** The Search screen's state. Each change of the request stops the previous search and drops its results. */
 export function createSearch(services: SearchServices) {
   const state = createStore<SearchState>({
     query: '',
@@ -72,7 +72,7 @@ export function createSearch(services: SearchServices) {
     update(changes);
     const { query } = state.get();
     if (!query) return update({ isLoading: false });
-    // Once, while the person is still typing.
+    // Done only once, while the person is still typing.
     if (!isPrepared) prepareLibrarySearch(services, query).catch((error) => warn('Search failed:', error));
     isPrepared = true;
     timer = setTimeout(() => void run(state.get()), searchDelayMs);
@@ -81,7 +81,7 @@ export function createSearch(services: SearchServices) {
   return {
     state,
     stop,
-    /** The hits of another query go at once, and its expanded section with them. */
+    /** A new query removes the old results at once, and collapses the expanded section. */
     ask(query: string, previewLimit: number) {
       const reset = query === state.get().query ? {} : { results: null, expandedSection: null };
       schedule({ query, previewLimit, ...reset });

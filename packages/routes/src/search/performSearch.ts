@@ -26,7 +26,7 @@ const itemSections = ['series', 'movies', 'liveChannels'] as const;
 const resolveLimit = ({ expandedSection, previewLimit }: SearchRequest, key: SectionKey) =>
   key === expandedSection ? expandedLimit : previewLimit + 1;
 
-/** The library's first search reads all its names from the disk. This one does that, and is shown to nobody. */
+/** The library's first search reads all names from the disk. This one does so early; its hits aren't used. */
 export const prepareLibrarySearch = ({ library }: SearchServices, query: string) =>
   Promise.all([library.assets, library.series].map((items) => items.search(query, { limit: 1 })));
 
@@ -61,7 +61,7 @@ export async function performSearch(
   const provider = await library.providers.getActive();
   if (!provider) return results;
 
-  /** A failed step leaves what the others have found. */
+  /** When a step fails, the results of the other steps are kept. */
   const attempt = (step: () => Promise<void>) =>
     step().then(
       () => true,

@@ -10,7 +10,7 @@ export interface SearchResults {
 
 export const noResults: SearchResults = { playlists: [], series: [], movies: [], liveChannels: [] };
 
-/** The library's hits keep their places. The catalogue's follow them, or tell where a known one belongs. */
+/** The library's hits come first. A catalogue hit for the same item only adds its missing playlist. */
 export function mergeCatalogSearchItems(
   libraryHits: readonly CatalogItem[],
   catalogHits: readonly CatalogItem[],

@@ -15,7 +15,7 @@ interface LibrarySectionsProps {
   readonly sections: Sections<Card>;
   readonly previewLimit: number;
   readonly expandedSection: SectionKey | null;
-  /** Null collapses. */
+  /** Null collapses the expanded section. */
   readonly onExpand: (key: SectionKey | null) => void;
   readonly isLoading: boolean;
   /** What the page says when it has no cards and none are on their way. */
@@ -90,7 +90,7 @@ export function LibrarySections(props: LibrarySectionsProps) {
   );
 }
 
-/** Back for the mouse: neither page has that button in a header. */
+/** A Back button for the mouse, because History and Search have no such button in the header. */
 function CollapseButton({ t, onClick }: { readonly t: Translator; readonly onClick: () => void }) {
   const label = t('tvGuide.action.close');
   return (

@@ -7,7 +7,7 @@ import { PlaylistArtwork } from '../cards/PlaylistCards';
 import { type Card, cardClass, showMoreClass } from './contracts';
 import type { ArrowTargets } from './rows';
 
-/** How a card or a tile is reached and pressed. */
+/** What makes a card or a tile react to the focus, to keys and to clicks. */
 export interface Control {
   readonly focusId: string;
   readonly targets: ArrowTargets;

@@ -4,12 +4,12 @@ import type { KeyboardEvent } from 'react';
 /** A held arrow key steps from card to card at this pace; the repeats in between are swallowed. */
 const defaultDirectionalBounceWindowMs = 140;
 
-/** Makes the key handler that all cards of one page share. It follows the targets that a card names. */
+/** Makes the key handler that all cards of a screen share. A card's attributes say where each arrow leads. */
 export function createArrowKeyHandler() {
   let lastMove: { readonly direction: Direction; readonly atMs: number } | null = null;
 
   return (event: KeyboardEvent<HTMLElement>) => {
-    // Alt with Left has been taken as Back before it arrives here.
+    // Alt with Left means Back, and the shell has already handled it.
     const direction = event.defaultPrevented ? null : resolveDirectionFromKeyboard(event);
     const target = direction && event.currentTarget.getAttribute(`data-sn-${direction}`);
     if (!direction || !target) return;

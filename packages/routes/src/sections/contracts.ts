@@ -17,11 +17,11 @@ export type PageName = 'history' | 'search';
 
 /** What a card shows and does, whatever kind of record it stands for. */
 export interface Card {
-  /** Tells it from the others of its section, wherever it stands among them. */
+  /** Identifies the card within its section, also when its position changes. */
   readonly id: string;
   readonly name: string;
   readonly type: ContentType;
-  /** A picture's address, or the name of a built-in icon when `isSystemIcon` is true. */
+  /** A picture's URL, or the name of a built-in icon when `isSystemIcon` is true. */
   readonly iconUrl: string;
   readonly isSystemIcon?: boolean;
   readonly isProtected?: boolean;

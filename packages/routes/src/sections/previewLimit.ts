@@ -25,7 +25,7 @@ const measure = (containerRef?: ContainerRef) =>
     ? resolveDesktopSearchPreviewLimit(containerRef.current?.clientWidth || window.innerWidth)
     : resolveSearchPreviewLimit(window.innerWidth);
 
-/** How many cards a section shows until it is expanded: what fits the container, else by the window's width. */
+/** How many cards a section shows before it is expanded, by the container's width or else the window's. */
 export function useSearchPreviewLimit(containerRef?: ContainerRef): number {
   const [limit, setLimit] = useState(() => measure(containerRef));
   useLayoutEffect(() => {

@@ -22,7 +22,7 @@ export async function resolveItemRoute(
   type: ContentType,
   { assetId, playlistId }: Pick<AppRoute, 'assetId' | 'playlistId'>,
 ): Promise<AppRoute> {
-  // Live TV would look for the channel in its deleted playlist, and play nothing.
+  // When the channel's playlist was deleted, Live TV would search for the channel there and play nothing.
   const isGone = type === 'live' && playlistId && !(await appLibraryDatabase.playlists.getById(playlistId));
   return createRoute({ ...itemRoutes[type], assetId, playlistId: isGone ? null : playlistId, source });
 }

@@ -19,7 +19,7 @@ export interface Row<Entry> {
 /** A card by its position in its row, or the row's "Show More" tile. */
 export type Place = number | 'more';
 
-/** For each arrow key, the selector of the element that it leads to. Without one the shell moves the focus. */
+/** For each arrow key, the selector of the next element. Without a selector, the shell moves the focus. */
 export type ArrowTargets = Readonly<Record<Direction, string | undefined>>;
 
 /** The first cards of every section that has any, or all cards of the expanded one. */

@@ -12,10 +12,10 @@ interface SectionFocusOptions {
   readonly onExpand: (key: SectionKey | null) => void;
 }
 
-/** The card by which each page was left. The page itself is gone until Back leads to it again. */
+/** The card that was opened last on each screen. Kept here, because the screen itself is then unmounted. */
 const exits = new Map<PageName, { readonly key: SectionKey; readonly cardId: string }>();
 
-/** Where that card stands now, or else the first of its section. It is told once. */
+/** The focus id of the card in `exits`, or else of its section's first card. Clears the entry in `exits`. */
 function takeExitFocusId(page: PageName, rows: readonly Row<Card>[]) {
   const exit = exits.get(page);
   exits.delete(page);
@@ -31,12 +31,12 @@ function takeExitFocusId(page: PageName, rows: readonly Row<Card>[]) {
   );
 }
 
-/** Answers the shell's requests for the focus and for Back, and takes the focus along when the sections change. */
+/** Answers the shell's requests for focus and Back, and focuses a card after a section was expanded. */
 export function useSectionFocus(options: SectionFocusOptions) {
   const { page, resultsRef, rows, isLoading, expandedSection, onExpand } = options;
   const hasCards = rows.length > 0;
   const lastFocusedId = useRef<string | null>(null);
-  /** Only when the person expands or collapses: a section that typing collapses must leave the focus in the box. */
+  /** True after the person expands or collapses a section. Typing must leave the focus in the search box. */
   const isFocusDue = useRef(false);
 
   function expand(key: SectionKey | null) {
@@ -61,7 +61,7 @@ export function useSectionFocus(options: SectionFocusOptions) {
     if (isFocusDue.current) takeFocus();
     isFocusDue.current = false;
   }, [expandedSection]);
-  // After Back from a card's page nothing has the focus, and the cards come too late for the shell's request.
+  // After Back nothing has the focus, because the cards appear only after the shell has asked to focus them.
   const returnToExit = useEffectEvent(() => {
     const focusId = takeExitFocusId(page, rows);
     if (document.activeElement !== document.body) return;
@@ -71,12 +71,12 @@ export function useSectionFocus(options: SectionFocusOptions) {
   useLayoutEffect(() => {
     if (hasCards) returnToExit();
   }, [hasCards]);
-  // History is where Back ends, also when it has no card.
+  // An empty History has no card to focus, so the focus goes to the sidebar.
   useLostFocus(page === 'history' && !isLoading && !hasCards, () => sendAppEvent('qelvo:focus-sidebar'));
 
   return {
     expand,
-    /** The focus returns to this card from now on; for "Show More", to the section's first. */
+    /** Remembers which card gets the focus on return. For "Show More" this is the section's first card. */
     remember({ key, shown }: Row<Card>, place: Place) {
       lastFocusedId.current = buildFocusId(page, key, place === 'more' ? 0 : place);
       const card = place !== 'more' && shown[place];

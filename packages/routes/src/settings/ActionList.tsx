@@ -28,7 +28,7 @@ function handleActionKeyDown(event: KeyboardEvent) {
   sendAppEvent('qelvo:focus-sidebar');
 }
 
-/** A press closes the folder's panel, and the rows move: the click must still reach what was pressed. */
+/** A press may close the download folder's panel and move the rows. The click must still reach its row. */
 function holdPressedButton({ target, pointerId }: PointerEvent) {
   if (target instanceof Element) target.closest('button')?.setPointerCapture(pointerId);
 }
@@ -52,7 +52,7 @@ export function ActionList(props: ActionListProps) {
   });
   const switchLabel = t(`tv.shell.parental.action.${pin.isEnabled ? 'disable' : 'enable'}`);
 
-  /** It lifts the locks of the default lists. */
+  /** Asks for the PIN if a list of favourites is locked, because the deletion removes that lock. */
   async function deleteAllFavorites() {
     if (!(await hasLockedFavoritePlaylist()) || (await pin.ensureAccess())) props.onDeleteAllFavorites();
   }

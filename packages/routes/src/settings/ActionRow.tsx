@@ -9,13 +9,13 @@ interface ActionRowProps {
   readonly isSelected: boolean;
   readonly onSelect: () => void;
   readonly onActivate?: () => void;
-  /** In place of the action's own. */
+  /** Shown instead of the action's own title. */
   readonly title?: string;
   readonly tooltip?: string;
   readonly mark?: 'destructive' | 'disabled';
-  /** It can still be focused and selected. */
+  /** The row can't be activated, but it can still be focused and selected. */
   readonly isUnavailable?: boolean;
-  /** Finds the control that the arrow to the right leads to. */
+  /** The selector of the control that the right arrow key leads to. */
   readonly rightTarget?: string;
   /** Stands beside the row's button. */
   readonly children?: ReactNode;

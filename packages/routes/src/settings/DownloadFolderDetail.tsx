@@ -10,7 +10,10 @@ interface DownloadFolderDetailProps {
   readonly ensureAccess: () => Promise<boolean>;
 }
 
-/** The buttons may stand in several lines. From the first one, the shell leads back to the list. */
+/**
+ * The arrow keys follow the buttons' order, because the buttons may wrap to several lines. Left and Up on the
+ * first button are left to the shell.
+ */
 function handleKeyDown(event: KeyboardEvent) {
   const arrow = readArrow(event);
   const isFirst = event.target === event.currentTarget.querySelector('button');
@@ -18,7 +21,7 @@ function handleKeyDown(event: KeyboardEvent) {
   else if (arrow === 'up' || (arrow === 'left' && !isFirst)) stepFocus(event, 'button', -1);
 }
 
-/** The shell tells of the operations' failures. */
+/** Shows no failures itself, because `useDesktopDownloads` already reports them. */
 export function DownloadFolderDetail({ t, ensureAccess }: DownloadFolderDetailProps) {
   const { snapshot, chooseFolder, openFolder, resetFolder } = useDesktopDownloads();
   const { icon, titleKey, summaryKey } = settingsActions['download-folder'];

@@ -16,7 +16,7 @@ export function SettingsRoute(props: SettingsRouteProps) {
   const pin = useParentalPin(t);
   if (drivePanelOpen && selectedActionId !== 'drive') setSelectedActionId('drive');
 
-  // The panel takes the list's place. When it closes, the focus goes back to its row.
+  // The Drive panel replaces the list of actions. When the panel closes, the Drive row gets the focus back.
   const isBackAtDriveRow = !drivePanelOpen && selectedActionId === 'drive';
   useEffect(() => {
     if (isBackAtDriveRow && isFocusLost())

@@ -11,10 +11,7 @@ import type { KeyboardEvent } from 'react';
 export const readArrow = (event: KeyboardEvent) =>
   event.altKey || event.ctrlKey || event.metaKey ? null : resolveDirectionFromKeyboard(event);
 
-/**
- * Takes the key, and moves the focus on among the matching controls of the element that listens. At either
- * end the focus stays.
- */
+/** Consumes the key and moves the focus by `step` among the matching controls, but not past either end. */
 export function stepFocus(event: KeyboardEvent, selector: string, step: 1 | -1) {
   consumeModalKeyboardEvent(event);
   const controls = listFocusable(event.currentTarget, selector);

@@ -13,7 +13,7 @@ import {
 import { useEffect, useState } from 'react';
 import { settingsActions } from './actions';
 
-/** How a step ends: well, given up by the person, or with something to tell them. */
+/** How a step ends: done, cancelled by the person, or with the key of an error message. */
 type Outcome = 'done' | 'cancelled' | MessageKey;
 
 const invalidPinKey = 'tv.shell.parental.pin.error.invalid';
@@ -29,7 +29,7 @@ function reportStoreFailure(error: unknown): Outcome {
 function useIsLockOn(): boolean {
   const [isEnabled, setEnabled] = useState<boolean | null>(null);
   useEffect(() => {
-    // What has been announced meanwhile is newer.
+    // A state that was announced in the meantime is newer than `stored`.
     isParentalControlEnabled().then((stored) => setEnabled((known) => known ?? stored), reportStoreFailure);
     return watchParentalControlState(({ enabled }) => setEnabled(enabled));
   }, []);
@@ -94,7 +94,7 @@ export function useParentalPin(t: Translator) {
     setOrChange: () => void runFlow(chooseNewPin),
     handleParentalDisable: () => void runFlow(removePin),
 
-    /** For what would get around the lock: true when the lock is off, or the right PIN was entered. */
+    /** For actions that would get around the lock. True when the lock is off or the right PIN was entered. */
     async ensureAccess(): Promise<boolean> {
       const outcome = await verifyCurrentParentalPin().catch(reportStoreFailure);
       const messageKey = toFeedbackKey(outcome);

@@ -2,7 +2,7 @@ import { parseHttpUrl } from '@qelvo/common';
 
 /** Set when the application is built; nothing of it changes while it runs. */
 export interface AppConfig {
-  /** The maker's web service: sign-in, phone hand-over, trailer page. Empty: not set up, and never asked. */
+  /** The URL of the maker's web service, for sign-in, phone forms and trailers. Empty when there is none. */
   readonly apiBaseUrl: string;
   readonly appVersion: string;
 }

@@ -64,7 +64,7 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
     let isCurrent = true;
     let recordingId: string | undefined;
     const follow = (next: DownloadsSnapshot) => {
-      // A recording can fail by itself, on a full disk for example, and then no answer tells of it.
+      // A recording can fail by itself, for example on a full disk, and only the snapshot tells of that.
       const recording = next.tasks.find(({ id }) => id === recordingId);
       if (recording?.status === 'failed') onError(recording.errorCode ?? 'recording-failed');
       recordingId = next.tasks.find(({ status }) => status === 'recording')?.id;
@@ -72,7 +72,7 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
     };
     const unsubscribe = client.subscribe(follow);
     client.getSnapshot().then(
-      // What the host has pushed meanwhile is newer.
+      // A snapshot that the host has pushed in the meantime is newer than `first`.
       (first) => isCurrent && setSnapshot((current) => (current === emptySnapshot ? first : current)),
       () => isCurrent && onError('unknown'),
     );
@@ -105,7 +105,7 @@ const findReferenceTask = ({ tasks }: DownloadsSnapshot, reference: SavedReferen
       task.mediaKind === resolveMediaKind(reference),
   ) ?? null;
 
-/** The task in its place; the next snapshot of the host brings the order back. */
+/** Replaces the task, or adds it at the end. The host's next snapshot has the tasks in the right order. */
 const putTask = (snapshot: DownloadsSnapshot, task: DownloadTask): DownloadsSnapshot => ({
   ...snapshot,
   tasks: snapshot.tasks.some(({ id }) => id === task.id)
@@ -122,7 +122,7 @@ function createOperations(
     const { snapshot, task, errorCode } = result;
     if (snapshot) updateSnapshot(() => snapshot);
     else if (task) updateSnapshot((current) => putTask(current, task));
-    // The host's snapshot has told of a failed recording already.
+    // `follow` has already reported a failed recording.
     const isTold =
       task?.mediaKind === 'recording' && task.status === 'failed' && errorCode === task.errorCode;
     if (!result.ok && errorCode && !isTold) onError(errorCode);
@@ -183,5 +183,5 @@ const inertDownloads: DesktopDownloads = {
   playTask: () => undefined,
 };
 
-/** Without a provider above, there are no tasks and every operation fails quietly. */
+/** Without a `DesktopDownloadsProvider` around the component, there are no tasks and all operations fail. */
 export const useDesktopDownloads = () => useContext(DesktopDownloadsContext) ?? inertDownloads;

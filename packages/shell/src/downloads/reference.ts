@@ -2,7 +2,7 @@ import type { DownloadTask } from '@qelvo/bridge';
 import type { SavedReference } from '@qelvo/library';
 import { desktopDownloadStreamPrefix } from '@qelvo/playback';
 
-/** A finished download as something to play; its address names the task, not the file. */
+/** The reference that plays a finished download. Its URL names the task, not the file. */
 export function buildDesktopDownloadReference(task: DownloadTask): SavedReference {
   const isEpisode = task.mediaKind === 'episode';
   return {
@@ -23,7 +23,7 @@ export function buildDesktopDownloadReference(task: DownloadTask): SavedReferenc
   };
 }
 
-/** What the download was made of. A lock is on that, not on the file. */
+/** The film or episode that was downloaded. Locks are found by this reference, not by the file. */
 export const buildDownloadSourceReference = (task: DownloadTask): SavedReference => ({
   ...buildDesktopDownloadReference(task),
   id: task.referenceId,

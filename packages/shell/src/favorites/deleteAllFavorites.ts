@@ -8,8 +8,8 @@ import {
 } from '@qelvo/library';
 
 /**
- * Empties every favourite playlist and removes those that aren't locked, then makes the three default ones
- * anew, without a lock: there is nothing left in them to hide. A failure stops it where it is; what is gone stays gone.
+ * Empties every favourite playlist, removes those that aren't locked, and creates the three default ones
+ * again without a lock, because they are empty. A failure stops this halfway and restores nothing.
  */
 export async function deleteAllFavorites(locale: Locale) {
   const { playlists, libraryStore } = appLibraryDatabase;

@@ -9,11 +9,11 @@ interface FavoritesCleanupOptions {
   readonly route: AppRouteType;
   readonly locale: Locale;
   readonly t: Translator;
-  /** Favourites are gone: whoever shows saved references reads them again. */
+  /** Called when favourites were deleted, so that screens read the saved references again. */
   readonly onDeleted: () => void;
 }
 
-/** The deletion of all favourites: asked for by Settings, confirmed in a dialog, then done in the background. */
+/** Deletes all favourites. Settings asks for it, a dialog confirms it, and then it runs in the background. */
 export function useFavoritesCleanup({ route, locale, t, onDeleted }: FavoritesCleanupOptions) {
   const [isConfirmOpen, setConfirmOpen] = useState(false);
   const [isDeletingFavorites, setDeleting] = useState(false);
@@ -49,7 +49,7 @@ export function useFavoritesCleanup({ route, locale, t, onDeleted }: FavoritesCl
   }
 
   return {
-    /** What the Settings page takes. */
+    /** Properties for the Settings screen. */
     settings: {
       isDeletingFavorites,
       deleteFavoritesError,
@@ -69,7 +69,7 @@ export function useFavoritesCleanup({ route, locale, t, onDeleted }: FavoritesCl
   };
 }
 
-/** Back to where the dialog was opened, else to the page's selected action, else to its first. */
+/** Focuses the button that opened the dialog, or else the selected action in Settings, or the first one. */
 function focusSettingsAction(opener: Element | null) {
   const action = '.app-shell__settings-actions .app-shell__settings-action';
   const candidates = [opener, document.querySelector(`${action}--selected`), document.querySelector(action)];

@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { expect, it } from 'vitest';
 import { runInWebView } from '../../../../scripts/webView.mjs';
 
-// Where an arrow leads depends on where things stand, so this needs a page with a layout.
+// Arrow keys move the focus by the elements' positions, so this test needs a page with a real layout.
 const module = fileURLToPath(new URL('../testing/controller.page.ts', import.meta.url));
 
 const walks = {

@@ -14,22 +14,22 @@ import {
 } from './targets';
 import { defaultTimingProfile } from './timingProfile';
 
-/** How long after a request the sidebar keeps focus against the page. */
+/** For this time after a request to focus the sidebar, a screen can't take the focus from it. */
 const sidebarRetentionMs = 900;
 
 export interface FocusAreas {
   start(): () => void;
-  /** Brings focus into the page in view, or its header where the page has nothing to focus. */
+  /** Moves the focus into the screen, or into its header when the screen has nothing to focus. */
   focusContent(): void;
-  /** Takes focus out of a search box: to what it has found, or else to what lies below it. */
+  /** Moves the focus out of a search box into the screen, or else to the next control below the box. */
   leaveField(field: HTMLElement): void;
   closeFullGuide(): void;
-  /** True for the second of two quick Backs on the full guide, which only brings focus to the page. */
+  /** True for a second Back right after the one that has closed the full guide. It focuses the screen. */
   absorbRapidBack(): boolean;
   restoreAfterPlayback(): void;
 }
 
-/** Keeps track of whether the sidebar or the page owns the keys, and moves focus between them. */
+/** Keeps track of whether the sidebar or the screen has the keys, and moves the focus between them. */
 export function createFocusAreas(options: {
   readonly navigator: Navigator;
   readonly spatial: AppSpatialNavigationController;
@@ -44,7 +44,7 @@ export function createFocusAreas(options: {
 
   function updateArrowOwner() {
     const { route, focusArea } = getState();
-    // The browse screens move focus in their lists themselves.
+    // The browse screens move the focus in their lists themselves.
     const isList = isBrowseAppRoute(route) || route === 'favorites';
     if (!session.get() && isList && focusArea === 'content') spatial.pause();
     else spatial.resume();
@@ -71,7 +71,7 @@ export function createFocusAreas(options: {
     else navigator.update({ focusArea: 'content' });
   }
 
-  /** What one does oneself moves focus at once; only a list that loads late must not take it. */
+  /** A key press or a click may take the focus from the sidebar. A list that loads late may not. */
   const releaseSidebar = () => {
     sidebarKeepsFocusUntilMs = 0;
   };
@@ -91,7 +91,7 @@ export function createFocusAreas(options: {
     setTimeout(spatial.focusPlayback);
   }
 
-  /** Tries until something in the page has focus; what isn't drawn yet is asked to take it. */
+  /** Tries several times to focus something in the screen, because its list may not be drawn yet. */
   function restoreFocus(takeFocus: () => boolean) {
     retries.schedule(() => {
       navigator.update({ focusArea: 'content' });
@@ -153,7 +153,7 @@ export function createFocusAreas(options: {
 
     restoreAfterPlayback() {
       if (getState().isFullEpgMode) return restoreFocus(focusLiveEpgDomTarget);
-      // The page that was hidden is drawn first.
+      // The player has hidden the screen, which must be drawn before it can take the focus.
       setTimeout(() => {
         sendAppEvent('qelvo:focus-browse-content');
         if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus();

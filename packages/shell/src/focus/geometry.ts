@@ -7,7 +7,7 @@ export interface Box {
   readonly bottom: number;
 }
 
-/** A box seen along the direction of movement: from `near` to `far`, and from `low` to `high` across it. */
+/** A box's edges in the direction of movement: `near` and `far` along it, `low` and `high` across it. */
 function turn({ left, right, top, bottom }: Box, direction: Direction) {
   switch (direction) {
     case 'right':
@@ -22,8 +22,8 @@ function turn({ left, right, top, bottom }: Box, direction: Direction) {
 }
 
 /**
- * The index of the box that an arrow key leads to, or -1. What lies straight ahead comes before what lies
- * aside, however near that is.
+ * The index of the box that an arrow key leads to, or -1. A box straight ahead comes before a box to the
+ * side, even if the second one is nearer.
  */
 export function findNearestBox(
   from: Box,
@@ -36,7 +36,7 @@ export function findNearestBox(
   let bestCost = Number.POSITIVE_INFINITY;
   boxes.forEach((box, index) => {
     const end = turn(box, direction);
-    // Focused elements grow a little, so their neighbours may begin before they end.
+    // The focused element is drawn a little larger and may overlap its neighbours.
     if ((end.near + end.far) / 2 <= start.far || end.near <= start.near) return;
     const aside = Math.max(end.low - start.high, start.low - end.high);
     if (straightOnly && aside >= 0) return;

@@ -12,8 +12,8 @@ const isFocusLost = () =>
   document.activeElement === document.body || document.activeElement?.closest('[hidden]') != null;
 
 /**
- * For a view that comes in the place of the one that had the focus: once it is ready, it takes the focus over.
- * Only after a key, since with the mouse nobody misses the focus, and never from an element that has it.
+ * For a view that replaces the one with the focus: takes the focus when the view is ready. It does so only if
+ * the last input was a key, and never takes the focus from another element.
  */
 export function useLostFocus(isReady: boolean, takeFocus: () => void) {
   const take = useEffectEvent(takeFocus);

@@ -1,5 +1,5 @@
 export interface Retries {
-  /** Tries at each of the delays until an attempt succeeds; whatever was being tried before ends. */
+  /** Calls `attempt` after each delay until it returns true. Cancels all attempts from before. */
   schedule(attempt: () => boolean): void;
   cancel(): void;
 }

@@ -21,11 +21,11 @@ export const playbackPrimarySelector = `.app-playback .app-playback__control-pla
 
 const sidebar = '.desktop-sidebar';
 
-/** An element belongs to the first of these that selects it. */
+/** An element belongs to the first section whose `selector` matches it. */
 export const spatialSections: readonly SpatialSection[] = [
   {
     id: headerSectionId,
-    // Every marked element, wherever it stands: so the arrows lead from a page into its header and back.
+    // Matches marked elements of the screen too, so that arrows lead from the screen to its header and back.
     selector: marked,
     remembers: `.${shellClass.header} *`,
     defaultElement: `.${shellClass.header} *`,

@@ -6,15 +6,15 @@ import { type Direction, findNearestBox } from './geometry';
 export interface SpatialSection {
   readonly id: string;
   readonly selector: string;
-  /** Where focus arrives; the element that had it last, where `enterTo` says so and it still exists. */
+  /** Selects the element that gets the focus on entry. "last-focused" prefers the one that had it last. */
   readonly defaultElement?: string;
   readonly enterTo?: 'last-focused' | 'default-element';
   /** Only elements that match are remembered as last focused. */
   readonly remembers?: string;
-  /** Focus never leaves by arrow keys alone. */
+  /** Arrow keys never move the focus out of this section. */
   readonly selfOnly?: boolean;
   readonly straightOnly?: boolean;
-  /** Going back the way one came leads to the element one came from. */
+  /** An arrow key in the opposite direction returns to the element that the focus came from. */
   readonly rememberSource?: boolean;
   /** The id of the section that lies beyond an edge, or "stay". */
   readonly leaveFor?: Readonly<Partial<Record<Direction, string>>>;
@@ -28,7 +28,7 @@ export interface SpatialNavigation {
   /** Focuses the first element that matches, when it can take focus. */
   focus(selector: string): boolean;
   move(direction: Direction): boolean;
-  /** Leaves the arrow keys inside the page to the page. */
+  /** While paused, the screen handles the arrow keys inside it. */
   pause(): void;
   resume(): void;
 }
@@ -36,7 +36,7 @@ export interface SpatialNavigation {
 const isNavigable = (element: Element): element is HTMLElement => {
   if (!(element instanceof HTMLElement) || !element.isConnected || element.hasAttribute('disabled'))
     return false;
-  // Asking for the box would lay out the parts of a long list that the browser skips, one after the other.
+  // Reading the box of an element in a long list would make the browser lay out parts that it skips.
   if (!element.checkVisibility({ contentVisibilityAuto: true })) return false;
   const { width, height } = element.getBoundingClientRect();
   return width > 0 && height > 0 && canTakeFocus(element);
@@ -61,11 +61,11 @@ export function createSpatialNavigation(options: {
   readonly defaultSection: string;
   /** The part of the page that may take focus now: an open dialog, else all of it. */
   getScope(): Document | Element;
-  /** Selects the page in view, which scrolls. From outside, only what is in sight there can be reached. */
+  /** Selects the screen, which scrolls. From outside it, arrows only reach what is scrolled into view. */
   readonly page: string;
 }): SpatialNavigation {
   const sections = new Map(options.sections.map((section) => [section.id, section]));
-  // Held weakly: one card of a list that has been left would keep all its rows in memory.
+  // Weak references, because a remembered card would keep its whole list in memory after the list has closed.
   const lastFocused = new Map<string, WeakRef<Element>>();
   let lastUsed: WeakRef<Element> | null = null;
   let lastMove: { from: WeakRef<Element>; to: WeakRef<Element>; back: Direction } | null = null;
@@ -101,7 +101,7 @@ export function createSpatialNavigation(options: {
   const enterAny = () =>
     enter(options.defaultSection) || [...sections.keys()].some((sectionId) => enter(sectionId));
 
-  /** An element may name its own neighbour: a selector, "@" and a section, or nothing to stay. */
+  /** An element may name its own neighbour: a selector, "@" and a section's id, or an empty text to stay. */
   function followOwnTarget(target: string) {
     if (target === '') return false;
     return target.startsWith('@') ? enter(target.slice(1)) : focus(target);

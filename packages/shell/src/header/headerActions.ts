@@ -43,14 +43,14 @@ export interface HeaderAction {
   readonly isDanger?: boolean;
   /** The mode that this action switches is on. */
   readonly isActive?: boolean;
-  /** In sight and in reach, but there is nothing to act on. */
+  /** The button is shown and can be focused, but there is nothing to act on. */
   readonly isInactive?: boolean;
   readonly run: () => void;
 }
 
 const browseRoutes: readonly AppRouteType[] = ['live', 'movies', 'series', 'favorites'];
 
-/** What the header offers for this route, in display order, and whether its search box goes with it. */
+/** The actions that the header offers for this route, in display order, and whether it has a search box. */
 export function resolveHeaderActions(props: SceneHeaderProps) {
   const { route, t, viewMode, editMode, batchSelectionCount = 0, detailBatchSelectionCount = 0 } = props;
   const canBrowse = browseRoutes.includes(route) && !props.suppressBrowseActions;
@@ -161,5 +161,5 @@ export function resolveHeaderActions(props: SceneHeaderProps) {
   return { actions, hasSearch: !isSelecting };
 }
 
-/** Leaving a selection mode takes away buttons, the focused one among them. */
+/** Leaving a selection mode removes buttons, also the focused one. */
 const keepFocusInHeader = () => setTimeout(() => sendAppEvent('qelvo:focus-header'), 0);

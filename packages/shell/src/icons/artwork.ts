@@ -4,5 +4,5 @@ import liveGold from './art/live-gold.svg';
 
 export { default as appLogo } from './art/qelvo.svg';
 
-/** Pictures that stand in where a channel, film or series has none. */
+/** Pictures for channels, films and series that have none of their own. */
 export const appleCatalogAssets = { liveGold, filmGold, filmListGold };

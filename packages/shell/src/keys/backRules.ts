@@ -10,7 +10,7 @@ export function shouldHandleShellBackKey(input: {
   return !(input.isEditableTarget && isBackspace) && isBackKeyEvent(input.key, input.keyCode);
 }
 
-/** One Back that closes the full guide is often pressed twice; the second must not leave the page. */
+/** People often press Back twice to close the full guide. The second press must not leave the screen. */
 export function shouldSuppressRapidBackAfterEpgClose(
   nowMs: number,
   lastEpgCloseAtMs: number,

@@ -1,7 +1,7 @@
 import { shellClass } from '../contracts';
 import type { Direction } from '../focus/geometry';
 
-/** The fields that tell a key: browsers name keys, the remotes of television sets only number them. */
+/** The fields that identify a key. Browsers name keys, but a television's remote only gives numbers. */
 export interface KeyInput {
   readonly key?: string;
   readonly code?: string;
@@ -50,7 +50,7 @@ const arrowKeyCodes: Readonly<Record<number, Direction>> = { 37: 'left', 38: 'up
 export const resolveDirectionFromKeyboard = ({ key, keyCode }: Pick<KeyboardEvent, 'key' | 'keyCode'>) =>
   arrowKeys[key] ?? arrowKeyCodes[keyCode] ?? null;
 
-/** Where an arrow leads in a row or column of controls that goes round. */
+/** Whether an arrow key leads to the next or the previous control of a row or column. */
 export function resolveArrowDirection(key: string, keyCode: number): 'next' | 'prev' | null {
   const arrow = resolveDirectionFromKeyboard({ key, keyCode });
   return arrow && (arrow === 'right' || arrow === 'down' ? 'next' : 'prev');
@@ -68,6 +68,6 @@ export function consumeModalKeyboardEvent(
 export const isEditableElement = (target: EventTarget | null) =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 
-/** While a dialog is open it alone answers keys. */
+/** While a dialog is open, only this dialog may react to keys. */
 export const hasActionModalOverlayOpen = () =>
   globalThis.document?.querySelector(`.${shellClass.modalOverlay}, .${shellClass.providerOverlay}`) != null;

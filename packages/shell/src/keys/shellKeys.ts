@@ -29,14 +29,14 @@ export interface ShellKeysOptions {
   closeListSearch(): void;
 }
 
-/** Back, from the innermost thing that is open outwards. */
+/** Back closes the list search, then the full guide, then what the screen has open, and then the screen. */
 function goBack({ navigator, focus, closeListSearch }: ShellKeysOptions) {
   const { isFullEpgMode, listSearch, focusArea, address } = navigator.state.get();
   if (listSearch.isActive) return closeListSearch();
   if (isFullEpgMode) return focus.closeFullGuide();
   const isInContent = focusArea === 'content' || isContentFocusTarget(document.activeElement);
   if (isInContent && sendAppEvent('qelvo:content-back-request')) return;
-  // History is where the pages end.
+  // History is the first screen, so Back leads from there to the sidebar.
   if (address.type === 'history') sendAppEvent('qelvo:focus-sidebar');
   else navigator.navigateTo(resolveParentRoute(address));
 }
@@ -69,7 +69,7 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
     if (sidebarRoute && (key === 'Enter' || keyCode === 13)) {
       event.preventDefault();
       const { route } = navigator.state.get();
-      // The list that is open stays open; the arrow to the right leads into it.
+      // Enter on the current browse screen's tile keeps its open list. The right arrow leads into the list.
       if (sidebarRoute !== route || !isBrowseAppRoute(route)) navigator.navigateTo(sidebarRoute);
       return;
     }
@@ -113,7 +113,7 @@ export function bindDesktopShortcuts(options: Pick<ShellKeysOptions, 'navigator'
       window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
       return;
     }
-    // The search boxes are behind the player, which must close onto the page it was opened from.
+    // The player covers the search boxes, and when it closes, the same screen must still be there.
     if (session.get()) return;
     if (shortcut === 'global-search') {
       navigator.navigateTo('search');

@@ -1,7 +1,7 @@
 import { Panel } from './Panel';
 import { Spinner } from './Spinner';
 
-/** Stands in for a screen whose code is on its way. */
+/** Shown while a screen's code is loading. */
 export function LoadingRouteView({ title, message }: { readonly title: string; readonly message: string }) {
   return (
     <div className="app-shell__route-loading">

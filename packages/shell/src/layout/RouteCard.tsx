@@ -12,7 +12,7 @@ import { TvIcon } from '../icons/TvIcon';
 export interface RouteCardProps {
   readonly title: string;
   readonly icon?: IconName;
-  /** A ready picture in place of the icon. */
+  /** Shown instead of `icon`. */
   readonly iconNode?: ReactNode;
   readonly badge?: string;
   readonly kicker?: string;

@@ -5,7 +5,7 @@ interface TvShellLayoutProps {
   readonly className?: string;
   readonly presentation?: 'desktop' | 'tv';
   readonly sidebarExpanded?: boolean;
-  /** The whole window belongs to the content; the sidebar of the desktop stays. */
+  /** The content fills the whole window. With the "desktop" presentation, the sidebar stays. */
   readonly isFullScreen?: boolean;
   readonly sidebar?: ReactNode;
   readonly header?: ReactNode;

@@ -12,7 +12,7 @@ export interface DialogAction {
   readonly isDisabled?: boolean;
   /** For one of several choices: whether it is the chosen one. */
   readonly isChosen?: boolean;
-  /** Where the focus stands when the dialog opens; otherwise on the first action. */
+  /** This action has the focus when the dialog opens. By default, the first action has it. */
   readonly hasInitialFocus?: boolean;
 }
 

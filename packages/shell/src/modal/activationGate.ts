@@ -5,8 +5,8 @@ const activationCooldownMs = 260;
 let isKeyReleased = false;
 
 /**
- * Notes whether the last key has been released, until the returned function is called. A dialog that opens
- * after that, as the question for the PIN does after Enter on a card, has no release to wait for.
+ * Keeps track of whether the last key was released, until the returned function is called. A dialog that
+ * opens after the release, such as the PIN prompt, must not wait for another one.
  */
 export function watchKeyReleases(): () => void {
   const listeners = new AbortController();
@@ -20,7 +20,7 @@ export function watchKeyReleases(): () => void {
 }
 
 export interface ModalActivationGate {
-  /** True when the key was an activation key; it is consumed then, whether or not it activated. */
+  /** True for an activation key. The key is then consumed, even if `onActivate` wasn't called. */
   onActivationKeyDown(event: KeyboardEvent, onActivate: () => void): boolean;
   onKeyUp(event: KeyboardEvent): void;
 }

@@ -9,7 +9,7 @@ export interface ModalBounceState {
 interface ModalNavigationInput {
   readonly direction: 'next' | 'prev';
   readonly focusableCount: number;
-  /** -1 when the focus is on none of them. */
+  /** -1 when none of the dialog's actions has the focus. */
   readonly currentIndex: number;
   readonly previousBounceState: ModalBounceState | null;
   readonly nowMs: number;

@@ -5,7 +5,7 @@ type Container = RefObject<HTMLElement | null>;
 
 const openModals: Container[] = [];
 
-/** Where the dialog that has just closed was opened. The next one may replace it in the same moment. */
+/** The element that opened the last dialog. A dialog that replaces the last one at once returns to it too. */
 let returnTarget: Element | null = null;
 
 /** A dialog can open above another one; then only the one on top answers keys. */
@@ -27,7 +27,7 @@ export function openModal(container: Container): () => void {
   };
 }
 
-/** Back to where the dialog was opened; when that is gone, the page in view takes the focus. */
+/** Focuses the element that opened the dialog. If that element is gone, the screen takes the focus. */
 function returnFocus(opener: Element | null) {
   if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
   else if (opener) sendAppEvent('qelvo:focus-browse-content');

@@ -14,9 +14,9 @@ interface ModalActionNavigationOptions {
   /** The dialog's inner element. */
   readonly containerRef: RefObject<HTMLElement | null>;
   readonly onCancel: () => void;
-  /** Finds the actions and text fields; those of the common dialog when absent. */
+  /** The selector of the actions and text fields. By default, those of `ActionDialog`. */
   readonly selector?: string;
-  /** Finds the action that has the focus at first; the first one when absent. */
+  /** The selector of the action that has the focus first. By default, the first action. */
   readonly initialFocus?: string;
 }
 
@@ -24,8 +24,8 @@ const actionSelector = '.app-shell__modal-action';
 const editingKeys = [' ', 'Backspace', 'ArrowLeft', 'ArrowRight'];
 
 /**
- * Gives a dialog its keys: arrows go round its actions, Back cancels, Enter clicks. No key that it
- * understands reaches the screen behind it.
+ * Handles a dialog's keys: arrows move through its actions, Back cancels, Enter clicks. These keys never
+ * reach the screen behind the dialog.
  */
 export function useModalActionNavigation(options: ModalActionNavigationOptions) {
   const { containerRef, onCancel, selector = `${actionSelector}, .tv-input`, initialFocus } = options;

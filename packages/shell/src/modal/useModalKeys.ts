@@ -5,7 +5,7 @@ import { isTopmostModal, openModal } from './openModals';
 interface ModalKeysOptions {
   /** The dialog's inner element. */
   readonly containerRef: RefObject<HTMLElement | null>;
-  /** Puts the focus into the dialog: when it opens, and whenever it has strayed. */
+  /** Moves the focus into the dialog: when the dialog opens, and whenever the focus has left it. */
   readonly takeFocus: () => void;
   /** Consumes the keys that the dialog understands. */
   readonly onKeyDown: (event: KeyboardEvent, gate: ModalActivationGate) => void;

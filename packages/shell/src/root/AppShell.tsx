@@ -48,12 +48,12 @@ async function prepareFavorites(locale: Locale) {
 
 async function tellUnreadableLibrary(t: Translator) {
   const message = t('library.unreadable');
-  // The key lets the text in the person's language replace the English one, which is there first.
+  // The same key lets the translated text replace the English one, which is shown first.
   if (await isAppLibraryUnreadable())
     pushAppToast({ key: 'unreadable-library', tone: 'error', durationMs: maxToastDurationMs, message });
 }
 
-/** The whole interface. Its properties are those of the first drawing: they never change. */
+/** The whole interface. Later changes of its properties have no effect. */
 export function AppShell({
   bridge,
   playbackAdapter,
@@ -103,7 +103,7 @@ export function AppShell({
     'tv-shell--content-full tv-shell--platform-desktop',
     `tv-shell--desktop-route-${route}`,
     platform && `tv-shell--desktop-${platform}`,
-    // The player's picture lies beneath the page. Whatever was open waits as it was.
+    // The player's picture lies beneath the page, so this hides everything else, which stays mounted.
     isPlaying && 'tv-shell--desktop-playback-hidden',
   ];
 

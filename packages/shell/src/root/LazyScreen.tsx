@@ -13,7 +13,7 @@ interface LazyScreenProps<Props> {
   readonly loadingMessage: string;
 }
 
-/** A screen whose code may still have to come. */
+/** Shows a screen, and loads its code first if needed. */
 export function LazyScreen<Props extends object>(input: LazyScreenProps<Props>) {
   const { loader, title } = input;
   const [attempt, setAttempt] = useState(0);

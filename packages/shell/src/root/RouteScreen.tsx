@@ -22,7 +22,7 @@ interface RouteScreenProps {
   readonly t: Translator;
 }
 
-/** The screen of the route in view. Leaving a route ends its screen. */
+/** The screen of the current route. When the route is left, its screen is unmounted. */
 export function RouteScreen(props: RouteScreenProps) {
   const { shell, screens, locale, t } = props;
   const { navigateTo } = shell.navigator;
@@ -105,7 +105,7 @@ interface BrowseScreenProps extends RouteScreenProps {
 function BrowseScreen(props: BrowseScreenProps) {
   const { shell, route, playlists, t } = props;
   const { navigator, playback } = shell;
-  // Only what it shows: a long list must not be drawn again because the focus has moved.
+  // Reads only the fields that it needs. Otherwise each move of the focus would draw a long list again.
   const address = useStore(navigator.state, (state) => state.address);
   const isFullEpgMode = useStore(navigator.state, (state) => state.isFullEpgMode);
   const activeReferenceId = useStore(playback.session, (session) => session?.sourceReference.id ?? null);

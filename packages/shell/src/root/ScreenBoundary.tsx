@@ -12,7 +12,7 @@ interface ScreenBoundaryProps {
   readonly children: ReactNode;
 }
 
-/** Stands in for a screen that can't be drawn, until Retry is pressed or the address changes. */
+/** Shows an error instead of a screen that can't be drawn, until Retry is pressed or the route changes. */
 export function ScreenBoundary({ shell, t, children }: ScreenBoundaryProps) {
   const route = useStore(shell.navigator.state, (state) => state.route);
   const hash = useStore(shell.navigator.state, (state) => state.hash);

@@ -10,7 +10,7 @@ import { resolveTrailerOverlayCloseRoute } from '../trailer/trailerAddress';
 import { useLoaded } from '../useLoaded';
 import type { Shell } from './createShell';
 
-/** The address of a locked title's trailer becomes that of its page, which asks for the PIN. */
+/** For a locked title, replaces the trailer's route by that of the title's page, which asks for the PIN. */
 async function admitTrailer(navigator: Navigator, hash: string, signal: AbortSignal) {
   const page = resolveTrailerOverlayCloseRoute(hash);
   const isLocked = page && (await isParentalControlEnabled()) && (await isAddressProtected(page));
@@ -21,7 +21,7 @@ async function admitTrailer(navigator: Navigator, hash: string, signal: AbortSig
   return null;
 }
 
-/** The trailer above everything, while the address names one. */
+/** Shows a trailer above everything while the route names one. */
 export function TrailerLayer({
   shell,
   t,
@@ -33,7 +33,7 @@ export function TrailerLayer({
   const { state, navigateTo } = navigator;
   const [{ apiBaseUrl }] = useState(readTvAppConfig);
   const hash = useStore(state, (current) => current.trailerHash);
-  // The title's page asks for its trailer, and that page has passed the lock.
+  // When the title's page has opened the trailer, the lock was already checked for that page.
   const isAskedFor = useStore(state, (current) => current.isAskedFor);
   const admit = useCallback(
     async (signal: AbortSignal) => (hash && !isAskedFor ? admitTrailer(navigator, hash, signal) : null),

@@ -41,7 +41,7 @@ export interface Shell {
   getLastFavoriteId(): string | null;
   showProviders(): void;
   setFullEpgMode(on: boolean): void;
-  /** Starts to listen to the address, the keys and the screens, until the returned function is called. */
+  /** Listens to the route, the keys and the screens, until the returned function is called. */
   start(): () => void;
 }
 

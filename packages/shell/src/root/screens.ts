@@ -8,7 +8,7 @@ import type { TimingProfile } from '../focus/timingProfile';
 import type { ViewMode } from '../header/headerActions';
 import type { ScreenLoader } from './screenLoader';
 
-/** Goes to a page: its name alone opens it afresh. */
+/** Opens a screen by its name, or a whole route with a playlist or a title in it. */
 export type Navigate = (next: AppRouteType | AppRoute) => void;
 export type BrowseRouteType = 'live' | 'movies' | 'series';
 
@@ -17,7 +17,7 @@ export interface RemoteCatalogRouteProps {
   readonly routeType: ContentType;
   readonly locale: Locale;
   readonly t: Translator;
-  /** Saved references are to be read again when it changes. */
+  /** When this number changes, the saved references have to be read again. */
   readonly userStateRevision: number;
   readonly activePlaybackReferenceId: string | null;
   readonly timingProfile: TimingProfile;
@@ -31,17 +31,17 @@ export interface RemoteCatalogRouteProps {
   readonly onRequestEditPlaylist: (playlistId: string) => void;
 
   readonly favoritesHub?: boolean;
-  /** The favourite playlist that was opened last: the hub comes back with it selected. */
+  /** The favourite playlist that was opened last, which Favorites selects again on return. */
   readonly lastFavoriteId?: string | null;
   readonly onOpenPlaylistRoute?: (route: BrowseRouteType, playlistId: string) => void;
 
-  /** What the address asks to open. */
+  /** What the route asks to open. */
   readonly initialPlaylistId?: string | null;
   readonly initialItemId?: string | null;
   readonly initialPlayerIntent?: boolean;
   readonly initialEpisodesView?: boolean;
   readonly initialSeasonNumber?: number | null;
-  /** The address names the item alone, without its playlist. */
+  /** The route names only the item, without its playlist. */
   readonly isDirectDetailRoute?: boolean;
   readonly onOpenedPlaylistChange?: (playlistId: string | null) => void;
 
@@ -55,7 +55,7 @@ export interface SavedRouteProps {
   readonly userStateRevision: number;
   readonly onNavigateRoute: Navigate;
   readonly onPlayReference: PlayReference;
-  /** To be called after the history was cleared: the sidebar counts it. */
+  /** Called after the history was cleared, so that the sidebar counts it again. */
   readonly onHistoryCleared: () => void;
 }
 
@@ -92,12 +92,12 @@ export interface PlaybackOverlayProps {
   readonly playbackAdapter: PlaybackAdapter;
   readonly spatialNavigation: AppSpatialNavigationController;
   readonly onClose: () => void;
-  /** The key is that of the session that the snapshot belongs to. */
+  /** `sessionKey` tells which session the snapshot belongs to. */
   readonly onProgress: (snapshot: PlaybackProgressSnapshot, sessionKey: string) => void;
   readonly onPlayReference: PlayReference;
 }
 
-/** The screens that the shell shows. It knows their properties; the renderer knows where they are. */
+/** The screens that the shell shows. The shell knows only their properties, and the renderer imports them. */
 export interface ShellScreens {
   readonly remoteCatalog: ScreenLoader<RemoteCatalogRouteProps>;
   readonly saved: ScreenLoader<SavedRouteProps>;

@@ -3,7 +3,7 @@ import type { Translator } from '@qelvo/i18n';
 import { createTranslator, isRtlLocale, preloadLocaleCatalog, resolveAppLocale } from '@qelvo/i18n';
 import { useEffect, useState } from 'react';
 
-/** The language of this run. A new `t` comes with its texts; until then, and without them, it speaks English. */
+/** The language of this run. `t` gives English texts until the translation is loaded, or if that fails. */
 export function useAppTranslator() {
   const [locale] = useState(resolveAppLocale);
   const [t, setTranslator] = useState<Translator>(() => createTranslator(locale));

@@ -4,7 +4,7 @@ import type { Store } from '../store';
 
 const delayMs = 400;
 
-/** What is searched for in the open list, once the typing rests. An emptied field counts at once. */
+/** The text to find in the open list, a moment after it was typed. Emptying the field counts at once. */
 export function useListSearchQuery(state: Store<RouteState>) {
   const [query, setQuery] = useState('');
   useEffect(() => {

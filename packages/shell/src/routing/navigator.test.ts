@@ -5,7 +5,7 @@ import { createNavigator } from './navigator';
 
 const onNavigate = vi.fn<(route: AppRoute) => void>();
 
-/** As when someone else changes the address: a screen, or a step back. */
+/** Changes the location hash as a screen or a step back would. */
 function changeAddress(hash: string) {
   window.history.replaceState(null, '', hash || '#');
   window.dispatchEvent(new Event('hashchange'));

@@ -5,12 +5,12 @@ import { applyHash, closedListSearch, createRouteState, type RouteState } from '
 
 export interface Navigator {
   readonly state: Store<RouteState>;
-  /** Follows the address until the returned function is called. */
+  /** Follows the location hash until the returned function is called. */
   start(): () => void;
   navigateTo(next: AppRouteType | AppRoute): void;
-  /** Gives the page in view another address, without a step in the window's history. */
+  /** Changes the route without opening anything, and without a new step in the window's history. */
   replaceAddress(route: AppRoute): void;
-  /** A step back in the window's history. That takes some frames, so the route it should lead to is shown at once. */
+  /** Goes a step back in the window's history. That takes some frames, so `expected` is shown at once. */
   stepBack(expected: AppRoute): void;
   update(changes: Partial<RouteState>): void;
   setSearchQuery(query: string): void;
@@ -72,7 +72,7 @@ export function createNavigator(options: {
 
     setSearchQuery(query) {
       update({ searchQuery: query });
-      // A step back to Search must find the whole text, not what it began with.
+      // A step back to Search must show the whole query, not its first letters.
       if (state.get().route === 'search') replaceAddress({ type: 'search', query });
     },
 

@@ -9,7 +9,7 @@ export const buildPlaylistVisitHistoryReference = (playlist: Playlist): SavedRef
   remoteId: Number.isFinite(playlist.xtreamId) ? Math.trunc(playlist.xtreamId) : 0,
   title: playlist.name,
   subtitle: null,
-  // A built-in icon is a name, which must not be fetched as an address.
+  // A built-in icon has a name instead of a URL, and nothing may be loaded from that name.
   imageUrl: (!playlist.isSystemIcon && playlist.iconUrl) || null,
   playlistId: playlist.id,
   seriesId: null,

@@ -1,6 +1,6 @@
 import { type AppRoute, type AppRouteType, routeOrder } from '../contracts';
 
-/** The page a route was entered from: where Back leads again. */
+/** The screen from which a route was opened. Back returns to that screen. */
 export const ROUTE_SOURCE_SEARCH = 'search';
 export const ROUTE_SOURCE_FAVORITES = 'favorites';
 export const ROUTE_SOURCE_HISTORY = 'history';
@@ -17,7 +17,7 @@ export function createRoute(route: AppRoute): AppRoute {
   ) as unknown as AppRoute;
 }
 
-/** Every text names a route; what isn't understood is "home". */
+/** Every text gives a route: a text that isn't understood gives "home". */
 export function parseRouteFromHash(hash: string): AppRoute {
   const [first = '', ...segments] = hash.replace(/^#\/?/, '').trim().split('/');
   const type = first.toLowerCase();
@@ -78,7 +78,7 @@ export function parseRouteFromHash(hash: string): AppRoute {
   }
 }
 
-/** A hash typed by hand may be encoded badly; then the text itself is what was meant. */
+/** A hash that was typed by hand may be encoded badly. Then the text is used as it is. */
 function decodeQuery(segment: string) {
   try {
     return decodeURIComponent(segment);

@@ -63,7 +63,7 @@ export const isPlayerRoute = (route: AppRoute) => isBrowseAppRoute(route.type) &
 export const isTrailerRoute = (route: AppRoute) =>
   (route.type === 'movies' || route.type === 'series') && Boolean(route.isTrailer && route.trailerId);
 
-/** A playlist opened with nothing of it in view: what History remembers as a visit. */
+/** Whether a route only opens a playlist, without an item. History stores such a route as a visit. */
 export const isPlaylistVisitRoute = (route: AppRoute) =>
   isBrowseAppRoute(route.type) &&
   Boolean(route.playlistId) &&

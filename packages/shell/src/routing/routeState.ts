@@ -5,9 +5,9 @@ import { isDetailRoute, isTrailerRoute } from './routeRules';
 /** Which area of the shell owns the keys. */
 export type ShellFocusArea = 'sidebar' | 'content';
 
-/** Where the interface stands. Whatever belongs to one route ends when that route is left. */
+/** What the interface shows. Leaving a route resets everything that belongs to it. */
 export interface RouteState {
-  /** The location hash as last applied or written, and what it says; for a trailer, the page beneath it. */
+  /** The location hash as last applied or written. `address` is its route, or the page beneath a trailer. */
   readonly hash: string;
   readonly address: AppRoute;
   /** The screen in view. */
@@ -16,13 +16,15 @@ export interface RouteState {
   readonly isFullEpgMode: boolean;
   /** The trailer that plays above the page. */
   readonly trailerHash: string | null;
-  /** A screen has asked for the address: it was not typed, restored, or reached by a step back or forward. */
+  /**
+   * True when a screen has opened this route, not when it was typed, restored, or reached by Back or Forward.
+   */
   readonly isAskedFor: boolean;
   /** The playlist that the browse screen says it has open. */
   readonly openedPlaylistId: string | null;
-  /** The playlist that the address named as its screen came into view, until that says what it has open. */
+  /** The playlist that the route named when its screen opened, until the screen reports what it has open. */
   readonly awaitedPlaylistId: string | null;
-  /** The text of the sidebar's search box, which the Search page answers. */
+  /** The text of the sidebar's search box, for which the Search screen shows results. */
   readonly searchQuery: string;
   readonly listSearch: ListSearch;
 }
@@ -60,10 +62,10 @@ export function createRouteState(hash: string): RouteState {
 export function applyHash(state: RouteState, hash: string): RouteState {
   const next = createRouteState(hash);
   const searchQuery = next.searchQuery || (keepsSearchQuery(next.address) ? state.searchQuery : '');
-  // A trailer belongs to a page already in view, so it doesn't open together with one.
+  // A trailer only opens above a page that is already shown, never together with a new screen.
   if (next.route !== state.route) return { ...next, searchQuery, trailerHash: null };
   const { playlistId, assetId } = next.address;
-  // The page waits beneath its trailer as it is, also one that stands without the playlist that the trailer names.
+  // The title's page stays unchanged beneath its trailer, even if only the trailer's route names a playlist.
   if (next.trailerHash && assetId === state.address.assetId) {
     return { ...state, hash: next.hash, trailerHash: next.trailerHash, isAskedFor: false };
   }
@@ -72,6 +74,6 @@ export function applyHash(state: RouteState, hash: string): RouteState {
   return { ...next, searchQuery, openedPlaylistId, awaitedPlaylistId, listSearch: state.listSearch };
 }
 
-/** What was opened from Search keeps the query for the way back. */
+/** A route that was opened from Search keeps the query, so that Back can show it again. */
 const keepsSearchQuery = (address: AppRoute) =>
   address.type === 'search' || address.source === ROUTE_SOURCE_SEARCH || isDetailRoute(address);

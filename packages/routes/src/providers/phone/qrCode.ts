@@ -1,6 +1,6 @@
 import { create } from 'qrcode';
 
-/** The code as an SVG path, one unit a module, and the length of its side. Screens need no spare modules. */
+/** The QR code as an SVG path with one unit per square. The lowest error correction is enough on a screen. */
 export function drawQrCode(text: string) {
   const { modules } = create(text, { errorCorrectionLevel: 'L' });
   const { size } = modules;

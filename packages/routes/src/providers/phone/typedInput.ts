@@ -7,7 +7,7 @@ export type ProviderQrStatus = 'pending' | 'ready' | 'consumed' | 'expired' | 'i
 
 interface ProviderQrSession {
   readonly sessionId: string;
-  /** What the phone opens. */
+  /** The URL that the phone opens. */
   readonly pairUrl: string;
 }
 
@@ -70,7 +70,7 @@ export function resolveProviderQrPayload(
 
 export type TypedInputService = ReturnType<typeof createTypedInputService>;
 
-/** The maker's service through which a phone fills a form. Its address lets the holder send the form. */
+/** The maker's web service, where a phone can fill in a form. Anyone with `pairUrl` can send the form. */
 export const createTypedInputService = (baseUrl: string) => {
   const post = (path: string, body: object, signal: AbortSignal) =>
     fetch(`${baseUrl}/api/typed-input/${path}`, {
@@ -80,7 +80,7 @@ export const createTypedInputService = (baseUrl: string) => {
       signal,
     });
 
-  /** A session that the service doesn't know any more has ended like any other. */
+  /** When the service no longer knows a session (404), the session counts as ended. */
   const readAnswer = async (response: Response, failure: string): Promise<ProviderQrAnswer> => {
     if (response.status !== 404 && !response.ok) throw new Error(failure);
     const answer = response.ok ? asRecord(await response.json()) : null;

@@ -47,7 +47,7 @@ export function DriveDialog({
   const { title, message, label } = describeModal(modal, t);
 
   async function confirm() {
-    // A backup from before a lock was set would lift it, and a new one opens the providers on any other computer.
+    // An old backup may hold no lock, and a new backup opens the providers on any other computer.
     if (driveBusy || (modal.kind !== 'delete' && !(await ensureAccess()))) return;
     await drive.confirm(t, draftBackupName);
   }

@@ -24,7 +24,8 @@ export function DrivePanel(props: DrivePanelProps) {
     return drive.bootDriveStateWhenOpened();
   }, [drive]);
 
-  // Any change may remove or disable the focused button. A dialog that has closed gives the focus back first.
+  // Runs after every render, because any change may remove or disable the focused button. Waits for the next
+  // frame, because a dialog that closes first gives the focus back.
   useEffect(() => {
     const frame = requestAnimationFrame(() => {
       if (!isFocusLost() || hasActionModalOverlayOpen()) return;

@@ -34,7 +34,7 @@ export function createDriveAccount(
   const baseUrl = resolveApiBase(apiBaseUrl);
   let latest = new AbortController();
 
-  /** Only the latest task counts: it checks its signal after every wait. A late answer can then undo nothing. */
+  /** A new task aborts the previous one. Tasks check `signal` after each wait, so late answers do nothing. */
   async function runLatest(name: string, task: (signal: AbortSignal) => Promise<void>) {
     latest.abort();
     latest = new AbortController();
@@ -63,7 +63,7 @@ export function createDriveAccount(
     change({ driveBackups, driveAccountEmail });
   }
 
-  /** The next poll waits for the answer to the one before. */
+  /** Asks again only after the previous answer has arrived. */
   async function pollPairingUntilCompleted({ pairingId }: DrivePairingSession, signal: AbortSignal) {
     for (;;) {
       signal.throwIfAborted();
@@ -99,13 +99,13 @@ export function createDriveAccount(
       await runLatest('startDrivePairing', signIn);
     },
 
-    /** Gives up a sign-in that waits, and a list that is on its way. */
+    /** Cancels a sign-in that still waits, and a list that is still loading. */
     stop() {
       latest.abort();
       if (state.get().driveAuthState === 'pairing') change(signedOut);
     },
 
-    /** Only on this computer: the token is not revoked. */
+    /** Signs out on this computer only: the token stays valid. */
     handleDriveDisconnect: () =>
       runLatest('handleDriveDisconnect', async () => {
         await clearDriveAuth(storage);

@@ -24,7 +24,7 @@ const services = {
   },
 };
 
-/** Lives beside the page: an operation goes on when Settings is left, and the panel finds it again. */
+/** Kept outside the panel: an operation goes on when Settings is left, and is shown again on return. */
 export const appDriveBackups = createDriveBackups({
   ...services,
   providers: appProvidersState,

@@ -18,7 +18,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 async function openPanel(apiBaseUrl = 'https://service.example') {
-  /** Answers the polls that wait, in their order. */
+  /** Each function answers one of the waiting polls. */
   const polls: ((answer: Response) => void)[] = [];
   vi.spyOn(window, 'open').mockReturnValue(null);
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) =>

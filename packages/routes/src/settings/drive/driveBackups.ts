@@ -18,14 +18,14 @@ const driveImportToastKey = 'settings-drive-import-progress';
 const toastDurationsMs = { stage: 10_000, complete: 2400, failure: 3200 };
 
 export interface DriveBackupsServices extends AccountServices {
-  /** Nothing starts here while a provider is being imported or changed, and the other way round for a restore. */
+  /** No Drive operation starts during a provider action, and no provider action starts during a restore. */
   readonly providers: Store<ProvidersState>;
   create(name: string, report: ReportStage): Promise<void>;
   restore(fileId: string, report: ReportStage): Promise<void>;
   remove(fileId: string): Promise<void>;
 }
 
-/** What the Drive panel shows and does. One operation runs at a time, whichever visit of the panel started it. */
+/** The state and operations of the Drive panel. Only one runs at a time, even if the panel was reopened. */
 export function createDriveBackups(services: DriveBackupsServices) {
   const { providers } = services;
   const state = createStore(initialDriveState);
@@ -57,7 +57,7 @@ export function createDriveBackups(services: DriveBackupsServices) {
   function reportFailure({ kind }: DriveModal, error: unknown, t: Translator) {
     const message = describeFailure(error) || t('backup.restore');
     change({ ...(error instanceof DriveAuthError && signedOut), driveError: message });
-    // A toast that tells of progress must not outlast the failure.
+    // The open dialog shows the failure. A toast is only needed to replace one that still shows progress.
     const { isPanelOpen, driveSyncProgress } = state.get();
     if (kind !== 'import' && isPanelOpen && !driveSyncProgress) return;
     const key = kind === 'import' ? driveImportToastKey : driveBackupToastKey;
@@ -69,7 +69,7 @@ export function createDriveBackups(services: DriveBackupsServices) {
     providers,
     ...account,
 
-    /** The panel is in view until the returned function is called. */
+    /** Call this when the panel opens, and call the returned function when the panel closes. */
     bootDriveStateWhenOpened(): () => void {
       change({ isPanelOpen: true });
       if (!state.get().driveBusy) change({ driveSyncProgress: null });
@@ -83,10 +83,10 @@ export function createDriveBackups(services: DriveBackupsServices) {
 
     openDriveModal: (driveModal: DriveModal) => change({ driveModal, driveError: null }),
 
-    /** The operation that the dialog has started goes on. */
+    /** Closes only the dialog. The operation that was started in it goes on. */
     closeDriveModal: () => change({ driveModal: null }),
 
-    /** Does what the open dialog asks. After a failure it stays open, to try again. */
+    /** Runs the operation of the open dialog. After a failure the dialog stays open, to try again. */
     async confirm(t: Translator, backupName = '') {
       const { driveModal: modal, driveBusy } = state.get();
       if (!modal || driveBusy || providers.get().busyAction) return;

@@ -3,7 +3,7 @@ import type { KeyboardEvent } from 'react';
 import { logKey, readArrow, stepFocus } from '../keys';
 import { navigateToDrivePanel } from './panelRoute';
 
-/** For the panel's keys and the shell's arrows. The way back carries only the first mark. */
+/** `data-drive-focusable` is for the panel's own keys, `data-sn-focusable` for the shell's arrow keys. */
 export const panelButton = {
   type: 'button',
   'data-drive-focusable': true,
@@ -12,7 +12,7 @@ export const panelButton = {
 
 export const drivePanelFocusSelector = "[data-drive-focusable='true']";
 
-/** In the list the focus keeps to the same part of the next row. Upwards from the first row it leaves the list. */
+/** In the list of backups, Up and Down go to the same button of the next row. Up leaves the first row. */
 function moveVertically(event: KeyboardEvent, button: HTMLElement, step: 1 | -1) {
   const { driveRowRole, driveRowIndex } = button.dataset;
   if (!driveRowRole) stepFocus(event, drivePanelFocusSelector, step);
