@@ -266,6 +266,7 @@ describe('downloads', () => {
   it('has its finished files again after starts without their drive', async () => {
     const id = await enqueue('Unplugged');
     await waitFor(id, { status: 'completed' });
+    await manager.stop();
     const away = `${downloads} away`;
     await rename(downloads, away);
     await restart();
