@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** A value that code reads at once and components follow. */
+/** A value that code can read at any time, and that components follow through `useStore`. */
 export interface Store<T> {
   get(): T;
   set(next: T): void;
@@ -24,6 +24,6 @@ export function createStore<T>(initial: T): Store<T> {
   };
 }
 
-/** Draws again when the selected part changes, and only then. It must be a stored value, not a new object. */
+/** Draws the component again only when the selected part changes. `select` must not create a new object. */
 export const useStore = <T, Part>(store: Store<T>, select: (value: T) => Part): Part =>
   useSyncExternalStore(store.subscribe, () => select(store.get()));

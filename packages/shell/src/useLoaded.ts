@@ -9,8 +9,8 @@ export type Loaded<Value> =
 type Load<Value> = (signal: AbortSignal) => Promise<Value>;
 
 /**
- * Runs `load`, and again whenever it is another function; null loads nothing. A late answer of an earlier
- * one is dropped, and a failure is logged under the tag.
+ * Runs `load`, and runs it again when `load` is a different function. Late answers of earlier functions are
+ * dropped, and failures are logged under `tag`.
  */
 export function useLoaded<Value>(load: Load<Value> | null, tag = '[shell] not loaded'): Loaded<Value> {
   const [last, setLast] = useState<{ readonly load: Load<Value>; readonly result: Loaded<Value> }>();

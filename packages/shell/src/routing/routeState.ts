@@ -16,9 +16,7 @@ export interface RouteState {
   readonly isFullEpgMode: boolean;
   /** The trailer that plays above the page. */
   readonly trailerHash: string | null;
-  /**
-   * True when a screen has opened this route, not when it was typed, restored, or reached by Back or Forward.
-   */
+  /** True when a screen has opened this route. A typed or restored route, Back and Forward don't count. */
   readonly isAskedFor: boolean;
   /** The playlist that the browse screen says it has open. */
   readonly openedPlaylistId: string | null;

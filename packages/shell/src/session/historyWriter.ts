@@ -19,7 +19,7 @@ export function normalizeHistoryReferenceForPersistence(reference: SavedReferenc
 
 export interface HistoryWriter {
   write(reference: SavedReference, notifyUi: boolean): void;
-  /** For frequent reports: while one is being written only the newest of the others waits. */
+  /** For frequent reports. While one report is being written, only the newest later report waits. */
   writeProgress(reference: SavedReference): void;
 }
 
@@ -59,7 +59,7 @@ export function createHistoryWriter(options: {
 
   return {
     write(reference, notifyUi) {
-      // Written first, so that it can't overtake what follows it.
+      // `waiting` is older than `reference`, so it must be written first.
       if (waiting) void persist(waiting, false);
       waiting = null;
       void persist(reference, notifyUi);

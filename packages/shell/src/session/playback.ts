@@ -32,11 +32,11 @@ export interface PlaybackDownloads {
 }
 
 export interface ShellPlayback {
-  /** The one open playback; the player is shown exactly while there is one. */
+  /** The current playback. The player is shown only while there is one. */
   readonly session: Store<PlaybackSession | null>;
   open(reference: SavedReference, intent?: PlaybackIntent): void;
   openDownload(task: DownloadTask): void;
-  /** The key names the session that reports: a late report of the one before must not count for it. */
+  /** `sessionKey` names the session that reports, so that a late report of an earlier session is ignored. */
   reportProgress(snapshot: PlaybackProgressSnapshot, sessionKey: string): void;
   close(): void;
 }
@@ -46,14 +46,14 @@ export function createShellPlayback(options: {
   readonly downloads: PlaybackDownloads;
   readonly navigator: Pick<Navigator, 'state' | 'navigateTo' | 'replaceAddress' | 'stepBack'>;
   readonly history: HistoryWriter;
-  /** A page is in view again. */
+  /** Called when the player has closed and the screen beneath it is visible again. */
   onReturnToPage(): void;
 }): ShellPlayback {
   const { adapter, downloads, navigator, history } = options;
   const session = createStore<PlaybackSession | null>(null);
   // Closing the player must not go back to a history entry from before the interface was loaded.
   const firstHistoryEntry = window.history.length;
-  /** The address of the list beneath the player, while a change of channel has put its own in that place. */
+  /** The route of the list beneath the player, while the route of a newly chosen channel replaces it. */
   let coveredAddress: AppRoute | null = null;
   const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);
 
@@ -103,12 +103,12 @@ export function createShellPlayback(options: {
     showSession({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType === 'downloads') return;
     history.write(reference, true);
-    // Not by the form of a copy's id: a restore gives it another one.
+    // Every other id names a provider. A copy has no fixed form of id, because a restore changes it.
     const isCopy = resolveProviderIdFromSeriesIdentifier(reference.id) === null;
     if (isCopy) void rememberLockHolders(reference);
   }
 
-  /** Brings the session up to date; the rest follows from where it was opened. */
+  /** Adds the position to the reference. A download also stores the position in its own task. */
   function recordProgress(current: PlaybackSession, snapshot: PlaybackProgressSnapshot) {
     const reference = applyPlaybackProgress(current.sourceReference, snapshot);
     const taskId = current.intent?.originType === 'downloads' ? current.intent.downloadTaskId : undefined;
@@ -160,7 +160,7 @@ export function createShellPlayback(options: {
       readFinalProgress(current);
       showSession(null);
 
-      // A step back from here would lead past the list, to whatever came before it.
+      // The channel's route has replaced the list's route, so a step back would skip the list.
       if (coveredAddress) navigator.replaceAddress(coveredAddress);
       coveredAddress = null;
 

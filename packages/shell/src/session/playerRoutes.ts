@@ -2,7 +2,7 @@ import type { AppRoute } from '../contracts';
 import { createRoute } from '../routing/routeHash';
 import { isPlayerRoute, resolveParentRoute } from '../routing/routeRules';
 
-/** The address of another channel chosen while one plays, or null where the address names no channels. */
+/** The route for a channel that is chosen while another one plays. Null outside Live TV. */
 export function resolveLivePlayerRouteSync(input: {
   readonly current: AppRoute;
   readonly referenceId: string;
@@ -11,7 +11,7 @@ export function resolveLivePlayerRouteSync(input: {
   const { current } = input;
   const assetId = input.referenceId.trim();
   if (current.type !== 'live' || !assetId) return null;
-  // A channel played without its playlist stays so: its neighbours are those of the list it came from.
+  // If the player was opened without a playlist, as from Search, its route stays without one.
   const playlistId = current.playlistId || (current.isPlayer ? null : input.referencePlaylistId);
   return createRoute({ type: 'live', playlistId, assetId, isPlayer: true, source: current.source });
 }
@@ -19,7 +19,7 @@ export function resolveLivePlayerRouteSync(input: {
 export type PlaybackCloseUnwind =
   { readonly type: 'history-back' } | { readonly type: 'navigate'; readonly route: AppRoute };
 
-/** How a player that has its own address is left; null when the page beneath is already the right one. */
+/** How to leave a player that has its own route. Null when the route already names the screen beneath it. */
 export function resolvePlaybackCloseUnwind(
   current: AppRoute,
   historyLength: number,

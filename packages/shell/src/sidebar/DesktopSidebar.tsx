@@ -70,7 +70,7 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
           onKeyDown={(event) => {
             // The results are there already; Enter leads to them.
             if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-            // Or the same key would also press the card that gets the focus.
+            // Otherwise the same key press would also open the card that gets the focus.
             event.preventDefault();
             sendAppEvent('qelvo:focus-browse-content');
           }}

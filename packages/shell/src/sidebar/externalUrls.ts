@@ -1,4 +1,4 @@
-/** Opens an address outside the application, without waiting for the system's answer. */
+/** Opens a URL outside the application, without waiting for the system's answer. */
 export function openExternalUrl(url: string): boolean {
   if (!url) return false;
   const bridge = window.qelvoDesktop;
@@ -7,7 +7,7 @@ export function openExternalUrl(url: string): boolean {
   return true;
 }
 
-/** Opens an address outside the application and tells whether the system did. */
+/** Opens a URL outside the application and tells whether the system did. */
 export async function openExternalUrlWithResult(url: string): Promise<boolean> {
   const bridge = window.qelvoDesktop;
   if (!url || !bridge) return openExternalUrl(url);

@@ -54,7 +54,7 @@ export function createSidebarCountsLoader({ library, userState }: SidebarCountsO
 
     const counting = count(provider?.id);
     running.set(key, counting);
-    // After a reload this one is no longer in the table: it may have counted what is gone.
+    // After a reload, `counting` is no longer in `running`. Its numbers may be outdated and aren't kept.
     const isCurrent = () => running.get(key) === counting;
     try {
       const counts = await counting;

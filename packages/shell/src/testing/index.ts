@@ -1,6 +1,6 @@
 /*
- * The kit for tests of components, as `@qelvo/shell/testing`. Such a test begins with the line that asks for
- * happy-dom. What it has drawn goes when it ends.
+ * Helpers for tests of components, imported from `@qelvo/shell/testing`. The test file has to begin with
+ * `// @vitest-environment happy-dom`. What a test has drawn is removed when the test ends.
  */
 import { createTranslator } from '@qelvo/i18n';
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
@@ -12,13 +12,13 @@ export { userEvent as user } from '@testing-library/user-event';
 /** The real English texts. */
 export const t = createTranslator('en');
 
-// This document has no layout, so everything in it counts as visible.
+// happy-dom has no layout, so every element counts as visible.
 Element.prototype.checkVisibility ??= () => true;
 
 beforeEach(() => void Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true }));
 afterEach(cleanup);
 
-/** Lets the promises that are under way end, and draws what comes of them. */
+/** Waits until pending promises have ended, and draws the result. */
 export const settle = () =>
   act(async () => {
     if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(0);

@@ -1,7 +1,7 @@
 import { Spinner } from '../layout/Spinner';
 import { useAppSpinnerManager } from './managers';
 
-/** The busy sign over the content. The pointer goes through it. */
+/** The spinner over the content. Clicks go through to what lies beneath it. */
 export function AppSpinner() {
   const { spinner } = useAppSpinnerManager();
   if (!spinner) return null;

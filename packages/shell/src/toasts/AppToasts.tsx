@@ -2,7 +2,7 @@ import type { ToastRecord } from './lists';
 import { useAppToastManager } from './managers';
 import { formatAppToastProgress } from './requests';
 
-/** All toasts. They live here, so that a progress that moves draws nothing else again. */
+/** Shows all toasts. Their state is kept here, so that a toast's progress draws nothing else again. */
 export function AppToasts() {
   const { toasts } = useAppToastManager();
   if (toasts.length === 0) return null;

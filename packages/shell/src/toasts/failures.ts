@@ -25,11 +25,11 @@ export function resolveErrorCode(error: unknown): string {
   return typeof code === 'string' ? code : '';
 }
 
-/** A panel says so in its answer; other servers answer with status 401. */
+/** A panel tells in its answer that it has refused a login. Other servers answer with status 401. */
 export const isLoginRefused = (error: unknown) =>
   readErrorDetail(error, 'isLoginRefused') === true || readErrorDetail(error, 'status') === 401;
 
-/** The text that names the cause, where that is the provider or a full disk. Else the caller says what failed. */
+/** The message for a failure that the provider or a full disk has caused. Other failures have none here. */
 export function resolveFailureCauseKey(error: unknown): MessageKey | undefined {
   if (isLoginRefused(error)) return 'tv.provider.form.error.loginRefused';
   if (readField(error, 'name') === 'QuotaExceededError') return 'desktop.download.error.disk-full';

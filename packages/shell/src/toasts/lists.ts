@@ -4,11 +4,11 @@ export const defaultToastLimit = 4;
 
 export interface ToastRecord extends AppToast {
   readonly id: string;
-  /** Grows with every update: the time starts again. */
+  /** Grows with every update, which also restarts the toast's time. */
   readonly version: number;
 }
 
-/** Takes away the oldest until the limit is met. Persistent toasts stay: something is still going on. */
+/** Removes the oldest toasts until the limit is met. Persistent toasts stay: their operation still runs. */
 export function trimAppToastRecords(records: readonly ToastRecord[], limit = defaultToastLimit) {
   let excess = records.length - Math.max(1, Math.floor(limit));
   return records.filter(({ persistent }) => {

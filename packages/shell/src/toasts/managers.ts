@@ -55,7 +55,7 @@ export function useAppToastManager(limit?: number) {
   return { toasts };
 }
 
-/** The busy request to show: the latest that hasn't ended. */
+/** The spinner to show: that of the latest request that hasn't ended. */
 export function useAppSpinnerManager() {
   const [records, setRecords] = useState<readonly SpinnerRecord[]>([]);
   useEffect(
@@ -75,7 +75,7 @@ interface SpinnerScopeOptions {
   readonly message?: string;
 }
 
-/** Keeps the busy sign up while `active` is true, and takes it away with the component at the latest. */
+/** Shows the spinner while `active` is true, and hides it when the component is unmounted. */
 export function useAppSpinnerScope({ id, active, message }: SpinnerScopeOptions) {
   const [scopeId] = useState(() => id?.trim() || nextSpinnerId());
   useEffect(() => {

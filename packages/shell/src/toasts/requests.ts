@@ -7,7 +7,7 @@ export const minToastDurationMs = 600;
 export const maxToastDurationMs = 10_000;
 export const defaultSpinnerMessage = 'Loading...';
 
-/** A notice as everyone may rely on it, whoever sent it. */
+/** A toast whose fields have been checked and completed, whatever its sender has passed. */
 export interface AppToast extends AppToastRequest {
   readonly tone: ToastTone;
   readonly durationMs: number;
@@ -29,7 +29,7 @@ export const normalizeToastProgress = (value: unknown) =>
 export const formatAppToastProgress = (progress?: number) =>
   `${Math.round((normalizeToastProgress(progress) ?? 0) * 100)}%`;
 
-/** Nothing when there is no message to show. */
+/** Null when there is no message to show. */
 export function normalizeToastInput(value: unknown): AppToast | null {
   if (!isRecord(value)) return null;
   const input = value as { readonly [Field in keyof AppToastRequest]?: unknown };
@@ -45,7 +45,7 @@ export function normalizeToastInput(value: unknown): AppToast | null {
   };
 }
 
-/** Nothing without an id: no one could end it. */
+/** Null without an id, because nobody could hide such a spinner. */
 export function normalizeSpinnerInput(value: unknown): AppSpinnerRequest | null {
   if (!isRecord(value)) return null;
   const input = value as { readonly [Field in keyof AppSpinnerRequest]?: unknown };
@@ -81,7 +81,7 @@ export function setAppSpinner(input: AppSpinnerRequest) {
   if (request) sendAppEvent('qelvo:spinner', request);
 }
 
-/** Shows the busy sign until `hideAppSpinner` is called with the id that this returns. */
+/** Shows the spinner until `hideAppSpinner` is called with the returned id. */
 export function showAppSpinner(message?: string, id?: string) {
   const spinnerId = trimText(id) || nextSpinnerId();
   setAppSpinner({ id: spinnerId, active: true, message });

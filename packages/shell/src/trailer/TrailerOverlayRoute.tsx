@@ -49,7 +49,7 @@ export function TrailerOverlayRoute({ hash, apiBaseUrl, t, onClose }: TrailerOve
   );
 }
 
-/** A frame doesn't tell when its page has failed, so the page is asked for once more beside it. */
+/** An iframe doesn't report that its page has failed, so the page is also fetched here, as a check. */
 function TrailerFrame({ url, t }: { readonly url: string; readonly t: Translator }) {
   const checkPage = useCallback(
     async (signal: AbortSignal) => {
@@ -97,7 +97,7 @@ function TrailerDialog({ t, onClose, children }: TrailerDialogProps) {
   const closeLabel = t('tv.browse.detail.action.close');
   return (
     <div ref={overlayRef} className={`${shellClass.modalOverlay} app-shell__trailer-overlay`} tabIndex={-1}>
-      {/* Once the frame has the focus no key comes here: this button is then the way out. */}
+      {/* While the iframe has the focus, Back doesn't reach this dialog, but this button still closes it. */}
       <button
         ref={backRef}
         type="button"

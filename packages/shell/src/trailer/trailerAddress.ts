@@ -9,7 +9,7 @@ import { isTrailerRoute } from '../routing/routeRules';
 
 const asVideoId = (value?: string | null) => (value && /^[\w-]{10,15}$/.test(value) ? value : null);
 
-/** The video's id, given as such or inside one of YouTube's addresses. */
+/** The video's id, from a text that is the id or from one of YouTube's URLs. */
 export function normalizeYouTubeVideoId(value?: string | null): string | null {
   const text = value?.trim() ?? '';
   const url = URL.parse(text);
@@ -23,7 +23,7 @@ export function resolveTrailerVideoId(hash: string) {
   return isTrailerRoute(route) ? normalizeYouTubeVideoId(route.trailerId) : null;
 }
 
-/** Where the trailer page is: a relative base address belongs to the page itself. */
+/** The origin of the web service's trailer page. A relative `apiBaseUrl` means the interface's own origin. */
 export function resolveTrailerEmbedOrigin(apiBaseUrl: string, windowOrigin: string): string | null {
   const pageUrl = URL.parse(windowOrigin.trim());
   const base = apiBaseUrl.trim();
@@ -34,7 +34,7 @@ export function resolveTrailerEmbedOrigin(apiBaseUrl: string, windowOrigin: stri
 export const buildTrailerIframeUrl = (videoId: string, embedOrigin: string) =>
   `${embedOrigin.replace(/\/+$/, '')}/youtube/${encodeURIComponent(videoId)}`;
 
-/** The trailer page, on the desktop through the host's proxy. */
+/** The URL of the trailer page. On the desktop, the page is loaded through the host's proxy. */
 export function resolveTrailerIframeUrl(
   videoId: string,
   embedOrigin: string,
@@ -47,7 +47,7 @@ export function resolveTrailerIframeUrl(
   return proxied.href;
 }
 
-/** The page that the trailer was started from. */
+/** The route of the page from which the trailer was opened. */
 export function resolveTrailerOverlayCloseRoute(hash: string): AppRoute | null {
   const route = parseRouteFromHash(hash);
   if (!isTrailerRoute(route)) return null;
