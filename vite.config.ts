@@ -1,7 +1,10 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
-/** MediaInfo names its WebAssembly at a place where the file isn't. We tell it the real one, so that is no fault. */
+/**
+ * mediainfo.js names a default URL for its WebAssembly file, where no such file is. `mediaInfoWasmUrl` gives
+ * it the real URL, so Vite must not complain about the default.
+ */
 const ignoreMediaInfoDefaultAddress: Plugin = {
   name: 'ignore-mediainfo-default-address',
   enforce: 'pre',
@@ -22,9 +25,10 @@ export default defineConfig({
   build: {
     outDir: '../../dist/renderer',
     emptyOutDir: true,
-    // The one web view that loads it is as new as the runtime itself.
+    // Only the app's own runtime loads the interface, so it needn't support older browsers.
     target: 'chrome140',
-    // The window must not wait for hundreds of flags: each is a file, read when it comes into sight.
+    // Flags stay files of their own, which load when they come into view. The window must not wait for
+    // hundreds of them.
     assetsInlineLimit: (file) => (file.includes('flag-icons') ? false : undefined),
     chunkSizeWarningLimit: 1500,
     rolldownOptions: { checks: { pluginTimings: false } },

@@ -3,7 +3,8 @@
 // A bench is a module that exports what it measures:
 //   export default { name: 'Search in 100,000 channels', run: async () => ({ ms: 12, memory: '40 MB' }) };
 // What `run` returns is printed beside the name: a record, or a list of records as a table. A module without a
-// default export prints for itself. What needs a real page calls `runInWebView` of scripts/webView.mjs.
+// default export prints its results itself. A bench that needs a real page calls `runInWebView` of
+// scripts/webView.mjs.
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import path from 'node:path';
@@ -32,7 +33,8 @@ function runBenches(word = '') {
     .filter((file) => file.endsWith('.bench.ts') && file.includes(word) && !file.includes('node_modules'));
 
   if (files.length === 0) console.error(`No bench has "${word}" in its path.`);
-  // A process for each: in the memory that an earlier bench has left free, a later one would seem not to grow.
+  // Each bench runs in a process of its own. Otherwise a bench could use memory that an earlier one has
+  // freed, and would seem to need none.
   for (const file of files) {
     const command = [inRoot('scripts/bench.mjs'), '--file', file];
     if (spawnSync(process.execPath, command, { stdio: 'inherit' }).status !== 0) process.exitCode = 1;

@@ -26,7 +26,7 @@ const host = ['common', 'desktop/main', 'desktop/bridge'];
 
 /** Bundles a host for the stand-in instead of Electron. */
 export const onStandIn = {
-  // Finds its parts by names made at run time, which a bundler can't follow.
+  // The x11 package loads its parts by names that are made at run time, and a bundler can't follow these.
   external: ['x11'],
   alias: { electron: inRoot('desktop/chromium/index.ts') },
 };
@@ -132,7 +132,10 @@ async function buildInterface(output, options = {}) {
   }
 }
 
-/** Moves a finished build over the previous one, the page last: whoever loads it finds all that it names. */
+/**
+ * Moves a finished build over the previous one. index.html comes last, so that all files that it names are
+ * already there.
+ */
 function mergeFolder(from, to) {
   const names = readdirSync(from, { recursive: true }).sort(
     (a, b) => Number(a === 'index.html') - Number(b === 'index.html'),
@@ -179,7 +182,7 @@ async function buildParts(parts, say) {
 
 export const buildApp = (say) => buildParts(appParts, say);
 export const buildLabApp = (say) => buildParts([...labHostParts, labInterfacePart], say);
-/** For an interface that comes from the development server. */
+/** Builds only the host, for an interface that comes from the development server. */
 export const buildLabHost = (say) => buildParts(labHostParts, say);
 
 if (process.argv[1] === import.meta.filename) {

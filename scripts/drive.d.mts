@@ -26,6 +26,6 @@ export function openApp(options?: {
   readonly log?: boolean;
   readonly script?: string;
   readonly lab?: { readonly baseUrl: string } | null;
-  /** The caller has built the app, once for many starts. */
+  /** The caller has already built the app, so that many starts need only one build. */
   readonly isBuilt?: boolean;
 }): Promise<DrivenApp>;

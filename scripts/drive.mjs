@@ -55,7 +55,7 @@ async function connect(portFile, host) {
   throw new Error('The app did not start.');
 }
 
-/** A process, those that it has started, and theirs. */
+/** The ids of a process and of all processes that it has started, directly or through others. */
 function listFamily(pid) {
   const { stdout } = spawnSync('ps', ['-o', 'pid=', '--ppid', String(pid)], { encoding: 'utf8' });
   return [pid, ...(stdout.match(/\d+/g) ?? []).map(Number).flatMap(listFamily)];
@@ -117,7 +117,8 @@ export async function openApp(options = {}) {
   try {
     const browser = await connect(portFile, host);
     const page = browser.contexts()[0].pages()[0];
-    // Playwright would answer the question whether to close the window, which is the host's to answer.
+    // Without a listener, Playwright would close the dialog that asks whether to close the window. The host
+    // answers it.
     page.on('dialog', () => {});
     await page.waitForURL(/^(file|http)/);
     await page.waitForLoadState();
@@ -146,7 +147,7 @@ export async function openApp(options = {}) {
         await promisify(execFile)('import', ['-display', display.name, '-window', 'root', file]);
       },
       async kill() {
-        // Not process.kill, which throws for one that has ended meanwhile.
+        // `process.kill` would throw for a process that has ended in the meantime.
         spawnSync('sh', ['-c', `kill -KILL ${listFamily(host.pid).join(' ')}`]);
         await close();
       },

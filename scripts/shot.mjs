@@ -1,7 +1,7 @@
 // npm run shot -- '#/movies' movies.png [--size 1440x900] [--keys "Down Down Enter"] [--wait 1000] [--items 2000]
 //
-// Takes a picture of the app at an address, with the lab's provider imported; more pairs of address and file may
-// follow. `--keys` are pressed there first, `--wait` gives pictures and video time to come (milliseconds),
+// Takes a picture of the app at a route, with the lab's provider imported; more pairs of route and file may
+// follow. `--keys` are pressed there first, `--wait` gives pictures and video time to load (milliseconds),
 // `--items` is the size of the catalogue.
 import path from 'node:path';
 import { parseArgs } from 'node:util';
@@ -33,7 +33,7 @@ const { startLab } = await importScript(inRoot('lab/index.ts'));
 const lab = await startLab({ items: Number(values.items) });
 const app = await openApp({ size: values.size, lab });
 try {
-  // A picture without the provider still tells more than none.
+  // Even without the provider, a picture can be useful.
   await importProvider(app, lab.panel).catch((error) => console.warn(`No provider: ${error.message}`));
   for (let index = 0; index < positionals.length; index += 2) {
     const [address, file] = positionals.slice(index);

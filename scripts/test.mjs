@@ -12,7 +12,7 @@ const hasX11 = process.platform === 'linux';
 const hasProcessGroups = process.platform !== 'win32';
 
 const selfCheckTimeoutMs = 180_000;
-// What libraries say on a machine without sound, in the midst of other output.
+// Messages that sound libraries print between other output, on a machine without sound.
 const soundChatter = /(?:ALSA lib |\[[EW]\]\[[\d.]+\] pw\.).*\n/g;
 
 const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-test-'));
@@ -29,11 +29,12 @@ function run(program, args, { env = {}, timeout } = {}) {
       cwd: root,
       stdio: ['ignore', 'pipe', 'pipe'],
       env: { ...process.env, NO_COLOR: '1', TMPDIR: folder, TEMP: folder, ...env },
-      // A group of its own, which ends as a whole.
+      // The program gets a process group of its own, so that `endGroup` also ends what the program has
+      // started.
       detached: hasProcessGroups,
     });
     running.add(child);
-    // Apart from each other, or the parts of a line would mix.
+    // Collected separately, or half a line of one could end up inside a line of the other.
     const texts = { stdout: '', stderr: '' };
     for (const name of ['stdout', 'stderr']) {
       child[name].setEncoding('utf8').on('data', (data) => {
@@ -64,7 +65,7 @@ function endGroup({ pid }) {
   try {
     process.kill(hasProcessGroups ? -pid : pid, 'SIGTERM');
   } catch {
-    // It has ended in this very moment.
+    // The process has just ended by itself.
   }
 }
 
@@ -95,7 +96,7 @@ const checkInterface = (runtime) =>
 async function checkPlayer(runtime) {
   const { importScript } = await import('./tools/typescript.mjs');
   const { prepareMedia, startLab } = await importScript(inRoot('lab/index.ts'));
-  // The first time it takes longer than the check waits for a picture.
+  // When the media files are made for the first time, that takes longer than the check waits for a picture.
   await prepareMedia();
   const lab = await startLab({ items: 100 });
   const { url, username, password } = lab.panel;
@@ -147,7 +148,7 @@ async function runTests(project) {
       for (const { status, fullName } of testResults.flatMap((file) => file.assertionResults))
         if (status === 'skipped') skip(fullName);
       counts.passed += numPassedTests;
-      // The step itself counts as one.
+      // `step` has already counted this run as one failure.
       counts.failed += Math.max(0, numFailedTests - 1);
     }
   }
@@ -181,7 +182,7 @@ await Promise.all([
   step('unit tests', () => runTests('unit')),
   runApp(),
 ]);
-// Afterwards: each journey is a whole app, and wants the processors for itself.
+// Journeys come last, because each of them starts a whole app and needs the processors for itself.
 if (hasX11) await step('journeys', () => runTests('journeys'));
 else skip('journeys (they need X11)');
 if (interruptedBy) process.exit(128 + constants.signals[interruptedBy]);

@@ -10,7 +10,7 @@ import { chromium } from 'playwright-core';
 import { findChromium, rootSwitches } from '../desktop/chromium/executable.mjs';
 import { bundleScript } from './tools/typescript.mjs';
 
-/** A page on a secure origin, which file addresses and empty pages are not. */
+/** Serves a page with a secure origin, which pages from a file and empty pages don't have. */
 function serve(script) {
   const server = createServer((request, response) => {
     const isScript = request.url === '/module.js';
@@ -24,7 +24,7 @@ function serve(script) {
 
 export async function runInWebView(modulePath, input = null) {
   const server = await serve(readFileSync(await bundleScript(modulePath, { platform: 'browser' })));
-  // A profile on disk, which goes with the browser: a private window would keep its databases in memory.
+  // An empty path makes a temporary profile on the disk. A private window would keep its databases in memory.
   const context = await chromium.launchPersistentContext('', {
     executablePath: findChromium() ?? undefined,
     args: [...rootSwitches],
@@ -33,7 +33,8 @@ export async function runInWebView(modulePath, input = null) {
     const page = await context.newPage();
     page.on('console', (message) => console.log(message.text()));
     await page.goto(`http://127.0.0.1:${server.address().port}/`);
-    // As a text: a test runner rewrites the imports of its modules, and the page would get the result.
+    // The code is a text, because a test runner rewrites the `import` in a function, and the page couldn't
+    // run the result.
     return await page.evaluate(
       `import('/module.js').then((module) => module.default(${JSON.stringify(input)}))`,
     );

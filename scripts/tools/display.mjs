@@ -4,7 +4,10 @@ import { once } from 'node:events';
 import { promisify } from 'node:util';
 import { inRoot } from './paths.mjs';
 
-/** What lies under the pointer is drawn as hovered, and it starts in the middle. */
+/**
+ * Moves the pointer from the middle of the display into a corner. The element under the pointer would be
+ * drawn as hovered.
+ */
 async function hidePointer(display) {
   const { default: x11 } = await import('x11');
   const { client, screen } = await promisify(x11.createClient)({ display });
@@ -14,13 +17,14 @@ async function hidePointer(display) {
   client.close();
 }
 
-// The shell waits for the end of its input, which comes with our own end, however that happens. The window
-// manager ends with the server. Only the server keeps the pipe for its number, so that its end shows there.
+// The shell ends Xvfb when the shell's input closes, which happens however this process ends. The window
+// manager ends with Xvfb. `exec 3>&-` leaves the pipe for the display's number to Xvfb alone, so that the
+// pipe closes if Xvfb fails.
 const untilWeEnd = 'Xvfb "$@" & exec 3>&-; cat; kill $!';
 
 /**
- * On a number picked at random. Xvfb itself would take the lowest free one, and a server that is just ending there
- * would still remove the new one's socket.
+ * Starts Xvfb on a random display number. By itself, Xvfb would take the lowest free number, and another
+ * server that is just ending there could delete the new server's socket.
  */
 async function startServer(size, attempts = 3) {
   const name = `:${randomInt(100, 20_000)}`;

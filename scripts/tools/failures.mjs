@@ -1,4 +1,4 @@
-/** For commands that people type: a failure is a sentence, without the place in the code. */
+/** For commands that people type: a failure prints only its message, and not its place in the code. */
 export function tellFailuresBriefly() {
   process.on('uncaughtException', (error) => {
     console.error(error instanceof Error ? error.message : error);

@@ -17,7 +17,10 @@ function* files(entry) {
   }
 }
 
-/** Changes whenever a file in one of these places does, or the text; names, sizes and times are enough to tell. */
+/**
+ * Returns a text that changes whenever `text` or a file in `places` changes. Files are compared by name, size
+ * and time.
+ */
 export function fingerprint(places, text = '') {
   const hash = createHash('sha1').update(text);
   for (const place of places) for (const line of files(path.join(root, place))) hash.update(`${line}\n`);

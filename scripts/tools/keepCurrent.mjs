@@ -33,7 +33,8 @@ function takeLock(lock) {
     if (error.code !== 'EEXIST') throw error;
     return false;
   }
-  // Another start may be removing it in this moment, in the belief that it is still the interrupted one's.
+  // Another start may just be deleting this lock, because it takes the lock for that of an interrupted start.
+  // So the lock is read again after a pause.
   pause(settleMs);
   return read(lock) === String(process.pid);
 }
@@ -44,19 +45,19 @@ function waitForLock(lock) {
   do {
     pause(waitMs);
     const owner = Number(read(lock));
-    // Who was interrupted has left the lock behind.
+    // A start that was interrupted has left its lock behind.
     if (owner && !isRunning(owner)) rmSync(lock, { force: true });
   } while (!takeLock(lock));
 }
 
 /**
- * Does work that is not done yet: the stamp beside its result then holds `wanted`. Two starts at the same time
- * take turns, so that the second finds the work done.
+ * Does `work` and writes `wanted` into the file `stamp`, unless the file says that already. Two starts at the
+ * same time take turns, so that the second finds the work done.
  */
 export function keepCurrent(stamp, wanted, work, lock = inRoot('dist/setup.lock')) {
   if (read(stamp) === wanted) return;
   waitForLock(lock);
-  // Ctrl+C reaches the program that works here, too. It cleans up, and until then the lock must hold.
+  // Ctrl+C also reaches the program that `work` runs. The lock must stay until that program has cleaned up.
   const waitForEnd = () => {};
   process.on('SIGINT', waitForEnd);
   try {

@@ -42,7 +42,8 @@ export async function launch(runtime, appArguments, env = {}) {
   const app = spawn(runtime.program, [...runtime.args, ...appArguments], {
     cwd: callerFolder,
     stdio: 'inherit',
-    // A group of its own: Ctrl+C reaches the app once, through the lines below. Windows would open a console.
+    // In a process group of its own, the app gets Ctrl+C only once, from the handlers below. On Windows,
+    // `detached` would open a console window.
     detached: process.platform !== 'win32',
     env: { ...process.env, ...env, ...(display && { DISPLAY: display.name }) },
   });

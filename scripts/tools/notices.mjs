@@ -1,4 +1,4 @@
-// The licences of what the app carries in it: icons, flags, typeface and packages.
+// The licences of everything that is delivered with the app: icons, flags, typeface and packages.
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { inRoot } from './paths.mjs';
 

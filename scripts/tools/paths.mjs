@@ -1,7 +1,7 @@
 import path from 'node:path';
 
 const [major, minor] = process.versions.node.split('.').map(Number);
-// Every script begins here, so that an older Node is not left to fail in its own words.
+// Every script imports this file, so that an older Node stops with a clear message.
 if (major < 20 || (major === 20 && minor < 19)) {
   console.error(`Please install Node 20.19 or newer: this is ${process.version}.`);
   process.exit(1);
@@ -17,5 +17,5 @@ export const labBuild = {
   page: 'dist/labRenderer/index.html',
 };
 
-/** Where the command was typed; npm itself goes to the project's folder. */
+/** The folder in which the command was typed. npm itself changes to the project's folder. */
 export const callerFolder = process.env.INIT_CWD ?? process.cwd();

@@ -11,7 +11,7 @@ async function sendForm({ page, goto }, cardTitle, fields) {
 
 async function waitForImport({ page }) {
   await page.getByText('Import complete.').waitFor({ timeout: importTimeoutMs });
-  // A fresh start has the new counts and no messages.
+  // After a reload, the page shows the new counts and no messages.
   await page.reload();
 }
 
@@ -30,7 +30,7 @@ export async function importProvider(app, account) {
   await waitForImport(app);
 }
 
-/** Adds an M3U playlist by its address. */
+/** Adds an M3U playlist by its URL. */
 export async function importPlaylist(app, { url, name = 'Isles Community List' }) {
   await sendForm(app, 'Add Provider from URL', { 'Provider Name': name, 'Provider URL (m3u/m3u8)': url });
   await waitForImport(app);

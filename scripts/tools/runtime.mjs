@@ -4,9 +4,9 @@ import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { inRoot } from './paths.mjs';
 
-// It gives up by itself after seconds where it finds no server; a slow line takes minutes.
+// Long enough for a slow line. Without a network, the installer gives up by itself after a few seconds.
 const installerTimeoutMs = 10 * 60 * 1000;
-// A closed network stays closed, a broken one doesn't: what failed is tried again the next day.
+// After a failure, the download is tried again only the next day, because a closed network stays closed.
 const retryAfterMs = 24 * 60 * 60 * 1000;
 const electron = inRoot('node_modules/electron');
 const failureMark = path.join(electron, '.binary-unavailable');
@@ -19,7 +19,10 @@ function findElectron() {
   return existsSync(binary) ? binary : null;
 }
 
-/** Asking for the package from plain Node would download too, but without a limit. */
+/**
+ * Runs Electron's installer with a time limit. `require('electron')` would download the binary too, but
+ * without a limit.
+ */
 function fetchElectron(say) {
   const failure = statSync(failureMark, { throwIfNoEntry: false });
   if (failure && Date.now() - failure.mtimeMs < retryAfterMs) return null;
@@ -47,7 +50,7 @@ function fetchElectron(say) {
 
 function switchesOfElectron() {
   if (process.platform !== 'linux') return [];
-  // The player's window and the interface over it are placed by X; Wayland lets no application do that.
+  // The app places the player's window below the interface. X11 allows that, but Wayland doesn't.
   return ['--ozone-platform=x11', ...(process.getuid() === 0 ? ['--no-sandbox'] : [])];
 }
 
@@ -73,7 +76,7 @@ export function findElectronRuntime() {
 
 /** The command that starts a built host, as a program and its first arguments. */
 export function chooseRuntime(say, hosts = appHosts) {
-  // Who works on the stand-in wants it on a machine that has Electron, too.
+  // For work on the stand-in, on a machine that has Electron too.
   if (process.env.QELVO_RUNTIME === 'chromium') return standInRuntime(hosts);
   const binary = findElectron() ?? fetchElectron(say);
   if (binary) return onElectron(binary, hosts);
@@ -85,8 +88,9 @@ export function chooseRuntime(say, hosts = appHosts) {
 }
 
 /**
- * What to do about a runtime that has aborted with this signal, or null. Where programs may not make their own
- * sandbox (Ubuntu 24.04), Electron needs its helper to run as root, and npm can't install it so.
+ * What to do about a runtime that has aborted with this signal, or null. Ubuntu 24.04 doesn't let programs
+ * make their own sandbox. There Electron's sandbox helper must run as root, and npm can't install it that
+ * way.
  */
 export function adviseOnAbort({ program }, signal) {
   if (signal !== 'SIGTRAP' && signal !== 'SIGABRT') return null;

@@ -22,7 +22,7 @@ test.runIf(process.platform === 'linux')('tells why Electron is missing or can n
   };
   const start = () => run('runtime.chooseRuntime(console.log)');
   expect(start()).toMatch(/Error: The line is cut.*don't see it.*install\.js/s);
-  // It isn't fetched again on the same day.
+  // Electron isn't fetched again on the same day.
   expect(start()).toMatch(/^The system's Chromium.*don't see it.*install\.js/s);
 
   const program = JSON.stringify(path.join(electron, 'electron'));

@@ -31,8 +31,8 @@ const labParameter = 'lab';
 const labOfPage = `new URLSearchParams(location.search).get('${labParameter}')`;
 
 /**
- * Many labs run side by side, each on a port of its own, and one build serves them all: it reads the lab's address
- * from the address of its page. A page that names no lab has no settings.
+ * Many labs run side by side, each on its own port, and all use one build. The build reads the lab's URL from
+ * the URL of its page. A page that names no lab has no settings.
  */
 export const pointedAtAnyLab = withLabSettings(
   (value) => `(${labOfPage} ? ${JSON.stringify(value)}.replace('${labPlaceholder}', ${labOfPage}) : '')`,

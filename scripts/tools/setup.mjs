@@ -7,7 +7,7 @@ import { fingerprint } from './fingerprint.mjs';
 import { keepCurrent } from './keepCurrent.mjs';
 import { inRoot, root } from './paths.mjs';
 
-// Where the host looks for it, too.
+// The host looks for libmpv in the same folders.
 const machine = process.arch === 'arm64' ? 'aarch64' : 'x86_64';
 const libraryFolders = ['/usr/lib', '/usr/local/lib', `/usr/lib/${machine}-linux-gnu`, '/usr/lib64'];
 const hasLibrary = (name) => libraryFolders.some((folder) => existsSync(path.join(folder, name)));
@@ -17,7 +17,7 @@ const isOnPath = (program) =>
   (process.env.PATH ?? '').split(path.delimiter).some((folder) => existsSync(path.join(folder, program)));
 const program = (name) => () => isOnPath(name);
 
-/** Debian's packages, by what needs them, each with a look whether it is there. */
+/** Debian packages, grouped by what needs them. Each has a function that tells whether it is installed. */
 const debianPackages = {
   player: {
     libmpv2: hasLibmpv,
@@ -33,7 +33,7 @@ const debianPackages = {
     libjemalloc2: () => hasLibrary('libjemalloc.so.2'),
     'libegl-dev': () => hasLibrary('libEGL.so'),
   },
-  // The subtitle readers are tested on files of both common writers.
+  // The subtitle readers are tested with files from ffmpeg and from mkvmerge.
   subtitleTests: { mkvtoolnix: program('mkvmerge') },
   pictures: { imagemagick: program('import') },
 };
@@ -54,11 +54,11 @@ function run(program, args, options = {}) {
 export function installModules() {
   const lock = inRoot('package-lock.json');
   keepCurrent(inRoot('node_modules/.qelvo-lock'), readFileSync(lock, 'utf8'), () => {
-    // Someone who has just run npm has what the lock file asks for.
+    // If npm has run after the lock file changed, the modules are already up to date.
     const installed = statSync(inRoot('node_modules/.package-lock.json'), { throwIfNoEntry: false });
     if (installed && installed.mtimeMs >= statSync(lock).mtimeMs) return;
     say('Installing node modules');
-    // On Windows npm is a script for the shell.
+    // On Windows npm is a script, and only a shell can run it.
     const shell = process.platform === 'win32';
     run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell });
   });
@@ -73,7 +73,10 @@ export function installSystemPackages(needs) {
   if (missing.length > 0) installDebianPackages(missing);
 }
 
-/** The stand-in borrows the desktop's file dialog. The app is of use without one, so a failure is only told. */
+/**
+ * The stand-in uses the desktop's file dialog. The app also works without a dialog, so a failure is only
+ * reported.
+ */
 export function installFileDialog() {
   if (isOnPath('zenity') || isOnPath('kdialog')) return;
   try {
@@ -106,7 +109,7 @@ export function buildPlayerModule() {
   const output = inRoot('desktop/native/build/Release/qelvo_mpv.node');
   keepCurrent(`${output}.stamp`, fingerprint(['desktop/native']), () => {
     say('Building the native player module');
-    // Node's own headers, where they are, spare a download.
+    // If Node's headers are installed beside Node, they needn't be downloaded.
     const headers = path.resolve(path.dirname(process.execPath), '..');
     const hasHeaders = existsSync(path.join(headers, 'include/node/node_api.h'));
     const gyp = [inRoot('node_modules/node-gyp/bin/node-gyp.js'), 'rebuild', '--directory', 'desktop/native'];
@@ -119,7 +122,10 @@ export function buildPlayerModule() {
   });
 }
 
-/** What tests, benches and pictures need, or only a part of it; ends the process when it can't be had. */
+/**
+ * Installs and builds what tests, benches and pictures need, or only the parts in `needs`. Ends the process
+ * when that fails.
+ */
 export function setUp(needs = Object.keys(debianPackages)) {
   try {
     installSystemPackages(needs);

@@ -2,10 +2,10 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-/** All tests of a run keep their temporary files in one folder, which goes when they end, however they end. */
+/** All tests of a run keep their temporary files in one folder, which is deleted when the run ends. */
 export default function createTemporaryFolder() {
   const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-tests-'));
   process.env.TMPDIR = folder;
-  // Browsers that are just ending may still write.
+  // Tries again, because browsers that are just ending may still write into the folder.
   return () => rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 }

@@ -11,7 +11,7 @@ export async function bundleScript(entry, { platform = 'node' } = {}) {
     .relative(inRoot('.'), input)
     .replace(/\.tsx?$/, '')
     .replaceAll(/\W+/g, '-');
-  // Inside the project, where the packages that it leaves to Node are found.
+  // The output lies inside the project, where Node finds the packages that aren't bundled.
   const output = inRoot('dist/scripts', `${name}.${platform}.mjs`);
   mkdirSync(path.dirname(output), { recursive: true });
   const temporary = `${output}.${process.pid}`;
@@ -19,7 +19,7 @@ export async function bundleScript(entry, { platform = 'node' } = {}) {
     input,
     platform,
     logLevel: 'warn',
-    // Parts of the host run without a window here, as in its unit tests.
+    // Host code runs without Electron here, with the same imitation of it as in the host's unit tests.
     resolve: { alias: { electron: inRoot('desktop/main/testing/electron.ts') } },
     output: { file: temporary, codeSplitting: false },
   });

@@ -1,8 +1,8 @@
 type Value = string | number;
 
 /**
- * Fills the placeholders of a message: "{name}" from a record, "%@" and "%1$@" from a list.
- * Values go in as they are: a title that holds "$&" or "{progress}" stays what it is.
+ * Fills the placeholders of a message: "{name}" from a record, "%@" and "%1$@" from a list. Values are
+ * inserted unchanged, even a title that contains "$&" or "{progress}".
  */
 export function fillText(template: string, values: Readonly<Record<string, Value>> | readonly Value[]) {
   if (isList(values)) {

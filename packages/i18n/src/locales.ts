@@ -1,4 +1,4 @@
-/** The order decides which one a bare language stands for: "zh" is Simplified Chinese. */
+/** A language without script or region means its first locale in this list: "zh" is Simplified Chinese. */
 export const supportedLocales = [
   'cs',
   'da',

@@ -3,7 +3,7 @@ const setting = (value: unknown, fallback: string) =>
 
 const siteUrl = setting(import.meta.env?.VITE_QELVO_SITE_URL, 'https://qelvo.example').replace(/\/+$/, '');
 
-/** Addresses of the people behind the application, set when it is built. */
+/** URLs and email address of the people behind the application. They are set when the app is built. */
 export const maker = {
   siteUrl,
   siteName: siteUrl.replace(/^https?:\/\//, ''),

@@ -16,14 +16,17 @@ export const createTranslator =
   (key) =>
     appCatalogs.text(locale, key);
 
-/** A translator whose texts have been loaded; it rejects when they can't be. */
+/** A translator whose texts are already loaded. Rejects when the texts can't be loaded. */
 export async function createTranslatorAsync(tag?: string | null): Promise<Translator> {
   const locale = normalizeLocale(tag);
   await preloadLocaleCatalog(locale);
   return createTranslator(locale);
 }
 
-/** A translator for code outside the screens. Never rejects: without its language it speaks English. */
+/**
+ * A translator for code outside the screens. Never rejects: if the language can't be loaded, the texts are
+ * English.
+ */
 export async function resolveTranslator(locale: Locale = detectBrowserLocale()): Promise<Translator> {
   try {
     return await createTranslatorAsync(locale);

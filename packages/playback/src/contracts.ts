@@ -32,7 +32,7 @@ export interface PlaybackSession {
   readonly intent?: PlaybackIntent;
 }
 
-/** Tells two sessions apart, also two of the same item. */
+/** A key that is different for each session, even for two sessions of the same item. */
 export const resolvePlaybackSessionKey = (session: Pick<PlaybackSession, 'startedAt' | 'id'>) =>
   `${session.startedAt}|${session.id}`;
 
@@ -86,7 +86,10 @@ export interface PlaybackAdapter {
   pause(): void;
   toggle(): Promise<void>;
   seekBy(seconds: number): void;
-  /** For an engine that draws subtitles into its picture: lifts them above the controls, or lets them down. */
+  /**
+   * For an engine that draws subtitles into the picture: moves them above the player's controls, or back
+   * down.
+   */
   raiseSubtitles?(isRaised: boolean): void;
   getVolume?(): number;
   setVolume?(volume: number): boolean;

@@ -14,7 +14,7 @@ it.each([
   expect(sanitizePlaybackLogValue(value)).toEqual(logged);
 });
 
-// The names of a file's tracks are logged, and a pattern that goes back over this one would take an hour.
+// The names of a file's tracks are logged. A pattern that backtracks would need an hour for this name.
 it('is not held up by an address of a million brackets', () => {
   expect(sanitizePlaybackLogValue(`a://b/${')'.repeat(1_000_000)}c`)).toBe('a://b/…');
 });

@@ -1,7 +1,11 @@
-// An address ends only at a blank, since a password may hold quotes and brackets. Those at its very end are the text's.
+// A URL ends only at white space, because a password in it may hold quotes and brackets. Quotes and brackets
+// at the very end belong to the text around the URL.
 const addressInText = /\b[a-z][a-z0-9+.-]{0,30}:\/\/\S*[^\s)\]}'"]/gi;
 
-/** Scheme, host and file extension: enough to follow a fallback. A panel's paths hold the account. */
+/**
+ * Shortens a URL to its scheme, host and file extension. The path is left out, because a panel's paths hold
+ * the user name and the password.
+ */
 export function describePlaybackResourceUrl(address: string) {
   const url = URL.parse(address);
   if (!url) return 'invalid-or-relative-resource';

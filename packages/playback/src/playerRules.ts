@@ -28,7 +28,10 @@ interface CatchupRetryInput {
   readonly playbackUrl: string | null;
 }
 
-/** Providers disagree about the file ending of past programmes: a failed one is tried once the other way. */
+/**
+ * Some providers want a file extension in the URL of a past programme, others want none. After a failure, the
+ * other form is tried once.
+ */
 export const resolveCatchupRetryUrl = (input: CatchupRetryInput) =>
   input.status === 'error' && !input.hasRetried && isCatchupReferenceId(input.referenceId)
     ? resolveCatchupAlternateUrl(input.playbackUrl)

@@ -5,7 +5,7 @@ import { resolvePlaybackTime } from './progress';
 /** A catch-up item is a past programme of a live channel: it has a position and an end. */
 export const isCatchupReferenceId = (referenceId: string) => referenceId.includes('::catchup::');
 
-/** Whether it can be resumed, and be over. */
+/** Whether the session's item has an end, and so can be resumed and finished. */
 export const hasPlaybackEnd = ({ id, isLive }: Pick<PlaybackSession, 'id' | 'isLive'>) =>
   !isLive || isCatchupReferenceId(id);
 
@@ -29,7 +29,7 @@ export function createPlaybackSession(
     streamUrl: String(playbackUrl),
     ...(reference.subtitleUrl ? { subtitleUrl: reference.subtitleUrl } : {}),
     isLive,
-    // A channel may carry a position from history; only its past programmes can start there.
+    // A channel's reference may hold a position from the history, but live television can't start there.
     resumePosition: (hasPlaybackEnd({ id, isLive }) && resolvePlaybackTime(reference.playbackPosition)) || 0,
     startedAt,
     sourceReference: { ...reference, updatedAt: reference.updatedAt || startedAt },

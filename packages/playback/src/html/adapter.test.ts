@@ -13,7 +13,7 @@ const film = createTestSession('http://panel.example/movie/u/secret/7.mp4', {
 });
 const extensionOf = (url: string | null) => url?.split('.').at(-1);
 
-/** An element and two players that only write down who was given which address. */
+/** Mounts an adapter on a fake element with fake players. `steps` notes which of them gets which URL. */
 async function mount(
   session: PlaybackSession,
   options: HtmlPlaybackOptions = {},

@@ -16,7 +16,7 @@ interface Playback {
   end(): void;
 }
 
-/** Plays inside the page, on a video element of the caller's. */
+/** Plays inside the page, on the video element that the caller gives to `mount`. */
 export function createHtmlPlaybackAdapter(options: HtmlPlaybackOptions = {}): PlaybackAdapter {
   const settings = resolveHtmlPlaybackSettings(options);
   const attachTracks = createTrackSource();

@@ -5,7 +5,7 @@ export interface StreamRetryCandidate {
 
 const hlsExtension = /\.m3u8(?=$|\?)/i;
 const transportStreamExtension = /\.ts(?=$|\?)/i;
-/** A proxy's address carries the real one in this query parameter. */
+/** A proxy's URL contains the stream's real URL in this query parameter. */
 const nestedUrlKey = 'url';
 const deepestNesting = 3;
 
@@ -24,7 +24,7 @@ export const looksLikeHlsStreamUrl = (address: string) => streamUrlHasExtension(
 export const looksLikeTransportStreamUrl = (address: string) =>
   streamUrlHasExtension(address, transportStreamExtension);
 
-/** Panels serve a channel in both forms, under the same name. */
+/** Panels serve the same channel as ".ts" and as ".m3u8", and the rest of the URL is the same. */
 function tryBuildM3u8VariantUrl(address: string): string | null {
   const text = address.trim();
   const url = URL.parse(text);
@@ -50,7 +50,7 @@ function trySwapHttpProtocol(address: string) {
 
 const isPlainHttpUrl = (address: string) => URL.parse(address)?.protocol === 'http:';
 
-/** The addresses to try for a stream, in order; never none. */
+/** The URLs to try for a stream, in order. There is always at least one. */
 export function resolveStreamRetryCandidates(input: {
   readonly streamUrl: string;
   readonly httpsOnlyStreams: boolean;

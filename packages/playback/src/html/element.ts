@@ -26,7 +26,7 @@ const describeMediaError = (code: number | null, message: string | null): MediaE
 export const readMediaErrorDetails = ({ error }: HTMLVideoElement) =>
   describeMediaError(error?.code ?? null, error?.message ?? null);
 
-/** A streaming player's failure, told as the element would tell it. */
+/** Describes the failure of a streaming player in the same way as an error of the video element. */
 export const unsupportedSource = (message: string) => describeMediaError(unsupportedSourceCode, message);
 
 export const readSourceUrl = (video: HTMLVideoElement) => video.currentSrc || video.getAttribute('src') || '';
@@ -50,7 +50,9 @@ function silence(video: HTMLVideoElement) {
   video.volume = 0;
 }
 
-/** Gives no source: the engine that starts does, so the provider sees one request for it. */
+/**
+ * Doesn't set the element's source. The engine that starts does that, so the provider gets only one request.
+ */
 export function prepareVideoElement(video: HTMLVideoElement, session: PlaybackSession, isMuted: boolean) {
   video.autoplay = false;
   video.controls = false;
@@ -64,7 +66,9 @@ export function prepareVideoElement(video: HTMLVideoElement, session: PlaybackSe
   video.replaceChildren();
 }
 
-/** Ends the element's connection. An empty `src` would do so too, but is reported as an unplayable source. */
+/**
+ * Ends the element's connection. An empty `src` would end it too, but the element would then report an error.
+ */
 export function unloadVideo(video: HTMLVideoElement) {
   video.pause();
   video.removeAttribute('src');
@@ -72,8 +76,8 @@ export function unloadVideo(video: HTMLVideoElement) {
 }
 
 /**
- * A request is "overtaken" by a pause, by another source or by a source that failed. The element's own events
- * tell what follows from those; playing again would undo the pause, and "paused" would hide the failure.
+ * "overtaken" means that a pause, another source or a broken source came before playback could start. The
+ * element's own events report these cases, so the caller must neither play again nor report "paused".
  */
 async function requestPlay(video: HTMLVideoElement): Promise<'playing' | 'overtaken' | 'refused'> {
   const streamUrl = readSourceUrl(video);
@@ -88,7 +92,7 @@ async function requestPlay(video: HTMLVideoElement): Promise<'playing' | 'overta
   }
 }
 
-/** A page may refuse to start with sound and yet start without. Never rejects. */
+/** The browser may refuse to start with sound, but allow it without. Never rejects. */
 export async function playVideo(
   video: HTMLVideoElement,
   emitStatus: (status: PlaybackStatus) => void,

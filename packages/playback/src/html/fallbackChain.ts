@@ -12,19 +12,21 @@ import { startDashPlayerPlayback } from './players/dashPlayer';
 import { startHlsPlayer } from './players/hlsPlayer';
 import { startMpegtsPlayer } from './players/mpegtsPlayer';
 
-/** Chooses who plays a mount's stream, and who is next when that fails. */
+/** Chooses the engine that plays a mount's stream, and the next one to try when that engine fails. */
 export interface FallbackChain {
   getEngine(): PlaybackEngine;
   isRecovering(): boolean;
   startPlaybackWithPreferredEngine(): Promise<void>;
-  /** The element's own playback, on the current address. */
+  /** Lets the video element play the current URL by itself. */
   startNativePlayback(): Promise<void>;
-  /** The source can't be played. Failures that come while one is being dealt with are dropped. */
+  /** Tries the next engine or URL. Further failures are ignored until this attempt has started or failed. */
   recoverFromUnsupportedSource(mediaError: MediaErrorDetails): Promise<void>;
   notePlaying(): void;
 }
 
-/** What has been tried on one address: each player gets one chance, and that bounds the chain. */
+/**
+ * What has been tried with one URL. Each player gets only one try with each URL, so the chain always ends.
+ */
 interface Attempts {
   readonly candidate: StreamRetryCandidate;
   readonly index: number;
@@ -62,7 +64,10 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
     void mount.play();
   }
 
-  /** The element would read a megabyte before it gives up, and a live stream sends that only over many seconds. */
+  /**
+   * The element would read a megabyte before it reports that it can't play the stream, and a live stream
+   * needs many seconds to send a megabyte.
+   */
   const isKnownToFailNatively = () =>
     settings.enableMpegTsFallback &&
     session.isLive &&
@@ -85,7 +90,7 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
     return startMpegtsPlayer(mount, { candidate, mediaError, onFailure: recoverFromUnsupportedSource });
   }
 
-  /** A stream that has played is likely to play again: mostly it only hiccuped. */
+  /** A stream that has already played gets a second try, because most of its failures are short. */
   async function tryMpegtsRestart(mediaError: MediaErrorDetails) {
     const { candidate, hasPlayedMpegts, hasRestartedMpegts } = current;
     if (getEngine() !== 'mpegts' || !hasPlayedMpegts || hasRestartedMpegts) return false;

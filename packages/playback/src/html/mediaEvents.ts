@@ -18,7 +18,10 @@ import type { ProgressReports } from './progressReports';
 export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: ProgressReports) {
   const { session, settings, signal, video } = mount;
   const canSeek = canSeekPlayback(session);
-  /** Where to go once the element knows its media: first the resume position, later that of the replay. */
+  /**
+   * The position to seek to when the element has loaded its media: at the start the resume position, and
+   * after an error the last known position.
+   */
   let pendingSeekTime = canSeek ? resolvePlaybackTime(session.resumePosition) : null;
   let errorResumeReplayAttempted = false;
 
@@ -107,7 +110,7 @@ export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: Pr
       progress.commitProgress();
     },
     pause() {
-      // An element that has failed pauses too, and the failure is what the caller must see.
+      // An element that fails sends `pause` too. The caller must see the error and not "paused".
       if (!mount.isSuspended && !video.ended && !video.error) reportStandstill();
     },
     timeupdate: progress.commitIfDue,

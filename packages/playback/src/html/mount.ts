@@ -5,22 +5,22 @@ import type { HtmlPlaybackSettings } from './options';
 import type { StreamingPlayer } from './players/contracts';
 
 /**
- * One playback on one element, and what it holds. Whoever waits for something tests `signal` afterwards;
- * whoever listens to something passes `signal` along.
+ * One playback on one element. Code that has waited for something must check `signal` afterwards, and event
+ * listeners are added with `signal`, so that they end with the mount.
  */
 export interface Mount {
   readonly session: PlaybackSession;
   readonly video: HTMLVideoElement;
   readonly settings: HtmlPlaybackSettings;
-  /** Aborted by `unmount`, while the caller's callbacks are still heard. */
+  /** Aborted by `unmount`. The caller's callbacks still work while this signal's listeners run. */
   readonly signal: AbortSignal;
   /** The streaming player that feeds the element; null while the element plays by itself. */
   player: StreamingPlayer | null;
-  /** The element was unloaded on purpose: its waiting, pause and error events mean nothing. */
+  /** The element was unloaded on purpose, so its waiting, pause and error events are ignored. */
   isSuspended: boolean;
   /** The caller shows subtitles or follows the track lists. */
   readonly hasTrackListener: boolean;
-  /** For the log; set by the code that knows the tracks, if that is loaded. */
+  /** For the log. The code for tracks sets this function, if that code is loaded. */
   countTracks?(): { readonly subtitleTrackCount: number; readonly audioTrackCount: number };
   emitStatus(status: PlaybackStatus): void;
   emitSubtitleChange(html: string | null): void;
@@ -31,7 +31,10 @@ export interface Mount {
   resetMediaElementForRecovery(): Promise<void>;
 }
 
-/** The DASH player lets go of an element some time after it was told to, even if another mount has it by then. */
+/**
+ * The DASH player releases its element some time after `destroy`. The next mount of the same element must
+ * wait for that.
+ */
 const pendingReleases = new WeakMap<HTMLVideoElement, Promise<unknown>>();
 
 async function destroyPlayer(player: StreamingPlayer) {

@@ -10,12 +10,12 @@ export interface HtmlPlaybackSettings {
   readonly label: string;
   readonly enginePreference: 'native' | 'dash-player-first';
   readonly enableHlsPlayerFallback: boolean;
-  /** An HLS address starts with the HLS player, not with the element's own playback. */
+  /** An HLS URL is given to the HLS player first, and not to the element's own playback. */
   readonly preferHlsPlayerForHls: boolean;
   readonly enableMpegTsFallback: boolean;
   /** After a media error a film is loaded once more, at the place where it stopped. */
   readonly enableErrorResumeReplay: boolean;
-  /** Also try each address with http and https swapped. */
+  /** Also try each URL with http and https swapped. */
   readonly enableProtocolRetry: boolean;
   readonly httpsOnlyStreams: boolean;
   readonly mutedPlayback: boolean;
@@ -26,10 +26,10 @@ export interface HtmlPlaybackSettings {
   readonly enableWebPlayerSubtitleProbe: boolean;
   readonly webPlayerSubtitleProbeTimeoutMs: number;
   readonly subtitleProbeTimeoutMs: number;
-  /** The element lets go of the file while the probe reads it: many accounts allow one connection. */
+  /** Unload the element while a probe reads the file, because many accounts allow only one connection. */
   readonly suspendMediaForContainerSubtitleProbe: boolean;
   readonly containerSubtitleProbeReleaseDelayMs: number;
-  /** The stream's own address is never mapped. */
+  /** Changes the URL of such a resource before it is requested. The stream's own URL is never changed. */
   mapPlaybackResourceUrl?(rawUrl: string, kind: PlaybackResourceKind): string;
   configureVideoElement?(video: HTMLVideoElement, session: PlaybackSession): void;
 }

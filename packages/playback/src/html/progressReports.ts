@@ -3,12 +3,12 @@ import { createPlaybackProgressSnapshot } from '../progress';
 
 const playbackCommitStepSeconds = 15;
 
-/** A film is reported every so many seconds, a channel never. */
+/** A film's progress is reported every `playbackCommitStepSeconds`, a channel's never. */
 const shouldEmitProgress = (lastCommittedTime: number, nextTime: number, isLive: boolean) =>
   !isLive && nextTime >= lastCommittedTime + playbackCommitStepSeconds;
 
 export interface ProgressReports {
-  /** The snapshot read last; it outlasts a source that has failed or gone. */
+  /** The last snapshot that was read. It stays the same when the source fails or is removed. */
   getLast(): PlaybackProgressSnapshot;
   getLastCommittedTime(): number;
   read(): PlaybackProgressSnapshot;
@@ -28,7 +28,7 @@ export function createProgressReports(
   let lastCommittedTime = last.currentTime;
 
   const read = () => {
-    // An element without media stands at 0, which would erase the position that the film has in history.
+    // Without loaded media `currentTime` is 0, and would overwrite the film's position in the history.
     if (video.readyState > 0 || video.currentTime > 0)
       last = createPlaybackProgressSnapshot(video.currentTime, video.duration, video.ended);
     return last;

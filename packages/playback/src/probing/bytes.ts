@@ -8,11 +8,14 @@ export interface DataRange {
 
 export const wholeOf = (bytes: Uint8Array): DataRange => ({ dataStart: 0, dataEnd: bytes.length });
 
-/** The widest integer of which a number holds every value. */
+/** The longest integer, in bytes, whose every value JavaScript can hold exactly. */
 const maxIntegerBytes = 6;
 const utf8 = new TextDecoder();
 
-/** Goes on from `value` with the bytes [start, end) as lower digits. */
+/**
+ * Reads the bytes [start, end) as one big-endian number. `value` holds the higher digits if some were read
+ * before.
+ */
 export function readBigEndian(bytes: Uint8Array, start: number, end: number, value = 0) {
   let sum = value;
   for (let at = start; at < end; at++) sum = sum * 256 + (bytes[at] ?? 0);
@@ -43,7 +46,7 @@ export const readAscii = (bytes: Uint8Array, offset: number, length: number) =>
 const matchesBytes = (bytes: Uint8Array, offset: number, expected: readonly number[]) =>
   expected.every((byte, index) => bytes[offset + index] === byte);
 
-/** Every place from `from` on at which the pattern stands. */
+/** Yields every offset, from `from` on, at which the bytes match `pattern`. */
 export function* findBytes(bytes: Uint8Array, pattern: readonly number[], from = 0) {
   const [first = 0] = pattern;
   for (let at = bytes.indexOf(first, from); at >= 0; at = bytes.indexOf(first, at + 1)) {

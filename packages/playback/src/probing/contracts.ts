@@ -5,7 +5,7 @@ export interface SubtitleCue {
   readonly text: string;
 }
 
-/** A subtitle track that a file declares. Whether its text can be had is another matter. */
+/** A subtitle track that a file declares. Its text can't always be read. */
 export interface DetectedSubtitleTrack {
   readonly index: number;
   readonly language: string | null;
@@ -24,16 +24,19 @@ export interface MediaMetadataTrack {
 /** A subtitle track of a file, with at least one cue. */
 export interface ContainerSubtitleContent extends Omit<DetectedSubtitleTrack, 'index'> {
   readonly trackIndex: number;
-  /** Made when it is first read. It keeps the text in memory until the reader revokes it. */
+  /**
+   * Created when this property is first read. The URL keeps the text in memory until the reader revokes the
+   * URL.
+   */
   readonly webvttBlobUrl: string;
   readonly webvttText: string;
   readonly cues: readonly SubtitleCue[];
-  /** The cues are those of the whole file. */
+  /** Whether `cues` are those of the whole file. */
   readonly complete: boolean;
 }
 
 export interface SubtitleExtractionStats {
-  /** Counted from the file's start; reads at other places are not in it. */
+  /** How far the file was read from its start. Reads at other positions don't count. */
   readonly bytesScanned: number;
   readonly complete: boolean;
   readonly foregroundBudgetBytes: number;
@@ -41,11 +44,11 @@ export interface SubtitleExtractionStats {
   readonly fetchedClusterCount: number;
 }
 
-/** Without statistics when the extraction ended before it knew of any track. */
+/** Has no statistics when the extraction ended before it found a track. */
 export type ContainerSubtitles = readonly ContainerSubtitleContent[] & Partial<SubtitleExtractionStats>;
 
 export interface ExtractionOptions {
   readonly signal?: AbortSignal;
-  /** Where only a few cues can be had, they are those near this time. */
+  /** When only a few cues can be read, those near this time are chosen. */
   readonly preferredTimeMs?: number;
 }

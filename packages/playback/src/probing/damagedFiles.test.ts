@@ -11,7 +11,10 @@ import { parseExternalSubtitleText } from './text/externalSubtitles';
 vi.mock('./mediaInfo/wasmUrl', () => import('./testing/wasmPath'));
 
 const names = ['ffmpeg.mkv', 'mkvmerge.mkv', 'front.mp4', 'end.mp4'] as const;
-/** The structure of a long film lies within so many bytes of its two ends. */
+/**
+ * The structure of a long film lies within this many bytes of its start and its end, so only these are
+ * damaged.
+ */
 const structureBytes = 6000;
 
 setFlagsFromString('--expose-gc');
@@ -86,11 +89,11 @@ it('reads thousands of cut and damaged films without a failure and without keepi
   expect(failures).toEqual([]);
   expect(late - early).toBeLessThan(8 * 1024 * 1024);
   expect(mostRequests).toBeLessThan(100);
-  // Damage that left nothing to read would prove nothing.
+  // If only few films could still be read, this test would prove nothing.
   expect(filesWithCues).toBeGreaterThan(1000);
 }, 300_000);
 
-// A pattern that goes back over the text would take hours for any of these.
+// A regular expression that backtracks would need hours for each of these texts.
 it.each([
   ['<tt>', '<p begin="1s" '],
   ['<tt>', '<p>'],

@@ -6,11 +6,17 @@ export const subtitleProbeRangeBytes = 1024 * 1024;
 export const headRange = formatRange(0, subtitleProbeRangeBytes);
 export const tailRange = `bytes=-${subtitleProbeRangeBytes}`;
 
-/** A server that ignores ranges sends the whole file: a short one is of use, a film must not fill the memory. */
+/**
+ * A server that ignores ranges sends the whole file. A short file can be used, but a film must not fill the
+ * memory.
+ */
 const maxBytes = 64 * 1024 * 1024;
 const subtitleRangeFetchTimeoutMs = 6000;
 
-/** A ranged read past the cache, which answers with some bytes or with null. */
+/**
+ * Makes a function that reads a range of a file without the browser's cache. Its result is null when the read
+ * fails.
+ */
 export const createRangeReader =
   (log: ProbeLog, timeoutMs: number) => async (url: string, range: string, signal?: AbortSignal) => {
     function accepts(reply: RangeReply) {

@@ -2,7 +2,8 @@ import { describeFailure, describePlaybackResourceUrl, logPlaybackDebug } from '
 
 export type ProbeLog = (message: string, details?: Readonly<Record<string, unknown>>) => void;
 
-// The playback log finds whole addresses in any text. A detail named as one may also be relative or broken.
+// `logPlaybackDebug` finds only complete URLs in a text. A detail with "url" in its name may also hold a
+// relative or a broken URL, so it is shortened here.
 const sanitizeExtractorLogDetails = (details: object) =>
   Object.fromEntries(
     Object.entries(details).map(([key, value]) => [

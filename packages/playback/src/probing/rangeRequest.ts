@@ -9,15 +9,15 @@ export interface RangeReply {
   readonly contentRange: string | null;
   readonly acceptRanges: string | null;
   readonly responseContentLength: string | null;
-  /** The server sends the file from its first byte instead. */
+  /** The server ignores the range and sends the file from its first byte. */
   readonly rangeIgnored: boolean;
 }
 
 export interface RangeFetchResult extends RangeReply {
   readonly bytes: Uint8Array;
-  /** Where the first of the bytes lies in the file, if the answer tells. */
+  /** The position of the first byte in the file, if the answer tells it. */
   readonly contentStart: number | null;
-  /** The length of the whole file, if the answer tells. */
+  /** The length of the whole file, if the answer tells it. */
   readonly contentLength: number | null;
 }
 
@@ -26,13 +26,13 @@ interface RangeRequest {
   readonly range: string;
   readonly signal?: AbortSignal;
   readonly cache: RequestCache;
-  /** For the headers, and once more for the body. */
+  /** The longest wait for the headers, and again for the body. */
   readonly timeoutMs: number;
   readonly maxBytes: number;
   readonly log: ProbeLog;
-  /** Whether the body is to be read. It logs or throws why not. */
+  /** Returns whether the body should be read. If not, this function logs or throws the reason. */
   accepts(reply: RangeReply): boolean;
-  /** The body has passed `maxBytes`. Throws the failure that ends the read. */
+  /** Called when the body is longer than `maxBytes`. Throws the error that ends the read. */
   onByteLimitExceeded(receivedByteLength: number, reply: RangeReply): never;
 }
 
@@ -78,7 +78,7 @@ async function readBody({ body }: Response, reply: RangeReply, request: RangeReq
   }
 }
 
-/** One ranged read. Never rejects: a read that fails is logged and answers null. */
+/** Reads one range of a file. Never rejects: a failure is logged, and the result is null. */
 export async function requestRange(request: RangeRequest): Promise<RangeFetchResult | null> {
   const { url, range, cache, timeoutMs, log } = request;
   const transfer = new AbortController();
@@ -111,7 +111,8 @@ export async function requestRange(request: RangeRequest): Promise<RangeFetchRes
     else log('range-fetch-error', { ...about, ...describeProbeFailure(transfer.signal.reason ?? error) });
     return null;
   } finally {
-    // A body that was refused or given up would go on arriving, and hold one of the account's connections.
+    // A body that nobody reads any more would go on arriving, and would occupy one of the account's
+    // connections.
     transfer.abort();
   }
 }

@@ -12,7 +12,7 @@ export const defaultCueDurationMs = 5000;
 /** How far a file is read from its start while someone waits. */
 export const subtitleForegroundBudgetBytes = 1024 * 1024;
 
-/** In order of time. A cue without an end gets one, and none lasts into a next one that begins later. */
+/** Sorts the cues by time. A cue without an end gets one, and every cue ends before a later one begins. */
 function fixCueEndTimes(cues: readonly SubtitleCue[]): SubtitleCue[] {
   const sorted = cues.toSorted((a, b) => a.startMs - b.startMs);
   return sorted.map(({ startMs, endMs, text }, index) => {
@@ -33,7 +33,7 @@ const generateWebVtt = (cues: readonly SubtitleCue[]) =>
 
 const createWebVttBlobUrl = (text: string) => URL.createObjectURL(new Blob([text], { type: 'text/vtt' }));
 
-/** The one result of a track, or none when it has no cue. */
+/** A list with the result of one track, or an empty list when the track has no cues. */
 export function buildSubtitleContents(
   { index, language, label, codec }: DetectedSubtitleTrack,
   foundCues: readonly SubtitleCue[],

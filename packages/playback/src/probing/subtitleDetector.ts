@@ -19,7 +19,7 @@ const toDetectedTrack = ({ index, language, label, codec }: DetectedSubtitleTrac
   codec,
 });
 
-/** The subtitle tracks of a whole head, also of a damaged one. */
+/** The subtitle tracks in the head of a file, even if the head is damaged. */
 function parseMkvSubtitleTracks(bytes: Uint8Array) {
   const topLevel = [...iterateEbmlElements(bytes, wholeOf(bytes))];
   const walked = topLevel.flatMap((element) => {

@@ -3,7 +3,7 @@ import type shaka from 'shaka-player';
 import type { StreamRetryCandidate } from '../candidates';
 import type { MediaErrorDetails } from '../element';
 
-/** A player that feeds the element through media source extensions. Its `destroy` may answer with a promise. */
+/** A player that feeds the element through media source extensions. `destroy` may return a promise. */
 export type StreamingPlayer = { destroy(): unknown } & (
   | { readonly engine: 'hls-player'; readonly instance: Hls }
   | { readonly engine: 'dash-player'; readonly instance: shaka.Player }
@@ -16,6 +16,6 @@ export interface PlayerAttempt {
   readonly candidate: StreamRetryCandidate;
   /** Why the player is tried, for the log. */
   readonly mediaError: MediaErrorDetails;
-  /** The player has started and given up. */
+  /** Called when the player has started but fails later. */
   onFailure(mediaError: MediaErrorDetails): void;
 }

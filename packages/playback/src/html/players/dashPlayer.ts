@@ -3,7 +3,10 @@ import type { Mount } from '../mount';
 import type { StreamingPlayer } from './contracts';
 import { resolveDashPlayerNamespace } from './loaders';
 
-/** Plays the session's own address, DASH or HLS. Answers false when the element should try by itself. */
+/**
+ * Plays the session's stream, DASH or HLS. Returns false when the element should try to play the URL by
+ * itself.
+ */
 export async function startDashPlayerPlayback(mount: Mount) {
   const shaka = await resolveDashPlayerNamespace();
   if (mount.signal.aborted || !shaka) return false;
@@ -27,7 +30,8 @@ export async function startDashPlayerPlayback(mount: Mount) {
     await instance.attach(mount.video);
     await instance.load(streamUrl);
   } catch (error) {
-    // A load also fails when its player was destroyed, and then the element is no longer ours to start.
+    // The load also fails when the player was destroyed while loading. Then something else uses the element
+    // already.
     if (mount.player !== player) return true;
     const reason = describeFailure(error);
     logPlaybackDebug('dash-player-load-failed, falling back to native', { streamUrl, isLive, reason });

@@ -4,7 +4,7 @@ import type { Mount } from '../mount';
 import type { PlayerAttempt } from './contracts';
 import { resolveHlsConstructor } from './loaders';
 
-/** Answers whether the player has started. */
+/** Returns whether the player has started. */
 export async function startHlsPlayer(mount: Mount, { candidate, mediaError, onFailure }: PlayerAttempt) {
   const about = { streamUrl: candidate.url, candidateKind: candidate.kind };
   const giveUp = (reason: string) => {

@@ -4,8 +4,8 @@ import type shaka from 'shaka-player';
 import { describeFailure, logPlaybackDebug } from '../../log';
 
 /**
- * Loads a player on first use, once for the life of the page; one that can't be loaded stays null.
- * A global of the name `hook` takes its place.
+ * Loads a player on first use, once for the life of the page. The result is null when the player can't be
+ * loaded. Tests replace the player with a global variable that has the name `hook`.
  */
 export function createPlayerLoader<Player>(hook: string, load: () => Promise<Player>) {
   let loading: Promise<Player | null> | undefined;
@@ -28,7 +28,7 @@ export const resolveMpegtsNamespace = createPlayerLoader<typeof Mpegts>(
   '__QELVO_TEST_MPEGTS_NAMESPACE__',
   async () => {
     const { default: mpegts } = await import('mpegts.js');
-    // It would write to the console by itself, past the reduction of addresses.
+    // mpegts.js would write whole URLs to the console, and these contain the account's password.
     mpegts.LoggingControl.enableAll = false;
     return mpegts;
   },

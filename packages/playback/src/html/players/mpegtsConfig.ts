@@ -1,4 +1,4 @@
-/** By the player's own names; durations in seconds. */
+/** Settings of mpegts.js under its own names. Durations are in seconds. */
 export type MpegtsConfig = Readonly<Record<string, boolean | number>>;
 
 const defaults = {
@@ -20,7 +20,7 @@ export function resolveMpegtsConfig(overrides: MpegtsConfig = {}): MpegtsConfig 
     ([, value]) => typeof value === 'boolean' || Number.isFinite(value),
   );
   const config = { ...defaults, ...Object.fromEntries(usable) };
-  // A clean-up can't keep more than there is when it starts.
+  // A clean-up starts when `start` seconds of played video are buffered, so it can't keep more than these.
   const { autoCleanupMaxBackwardDuration: start, autoCleanupMinBackwardDuration: kept } = config;
   return { ...config, autoCleanupMaxBackwardDuration: Math.max(start, kept) };
 }

@@ -16,7 +16,7 @@ function resolveProbableCause({ ErrorDetails, ErrorTypes }: typeof Mpegts, type:
   return type === ErrorTypes.NETWORK_ERROR ? transportCause : runtimeError;
 }
 
-/** Answers whether the player has started. */
+/** Returns whether the player has started. */
 export async function startMpegtsPlayer(mount: Mount, { candidate, mediaError, onFailure }: PlayerAttempt) {
   const about = { streamUrl: candidate.url, candidateKind: candidate.kind };
   const config = mount.settings.mpegtsConfig;
@@ -39,7 +39,7 @@ export async function startMpegtsPlayer(mount: Mount, { candidate, mediaError, o
       { type: 'mpegts', isLive: mount.session.isLive, url: candidate.url },
       { ...config, customLoader: createStreamLoader(mpegts) },
     );
-    // It unloads and detaches itself on the way.
+    // `destroy` also unloads the stream and detaches the element.
     mount.player = { engine: 'mpegts', destroy: () => player.destroy() };
     player.on(mpegts.Events.ERROR, (errorType: string, errorDetail: string, errorInfo: unknown) => {
       const probableCause = resolveProbableCause(mpegts, errorType, errorDetail);

@@ -2,8 +2,8 @@ import type Mpegts from 'mpegts.js';
 import { describeFailure } from '../../log';
 
 /**
- * Fetches the stream for the MPEG-TS player. The player's own loader hangs up only when the next bytes arrive:
- * a stream that has stalled would keep its connection, often the only one that the account has.
+ * Fetches the stream for the MPEG-TS player. The player's own loader closes a connection only when the next
+ * bytes arrive. So a stalled stream would keep its connection, often the only one that the account has.
  */
 export const createStreamLoader = ({
   BaseLoader,
@@ -26,7 +26,7 @@ export const createStreamLoader = ({
       this._status = LoaderStatus.kConnecting;
       this.#read(url, range, signal).catch((error: unknown) => {
         if (signal.aborted) return;
-        // After an early end the player asks again for the rest of a file.
+        // After `EARLY_EOF` the player requests the rest of a file.
         const hasBegun = this._status === LoaderStatus.kBuffering;
         this.#fail(hasBegun ? LoaderErrors.EARLY_EOF : LoaderErrors.EXCEPTION, -1, describeFailure(error));
       });
@@ -67,7 +67,8 @@ export const createStreamLoader = ({
     #fail(kind: string, code: number, msg: string) {
       this.#request.abort();
       this._status = LoaderStatus.kError;
-      // The player's types name the whole table of kinds where it takes one of them.
+      // The player's type asks for the whole `LoaderErrors` table, but `onError` really takes one of its
+      // values.
       this.onError(kind as unknown as Mpegts.LoaderErrors, { code, msg });
     }
   };

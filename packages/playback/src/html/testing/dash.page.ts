@@ -1,7 +1,7 @@
 import { createHtmlPlaybackAdapter } from '../adapter';
 import { createTestSession } from './session';
 
-/** Plays a second of the address, and tells whether a streaming player fed the element. */
+/** Plays one second of the stream. `isFed` tells whether a streaming player fed the element. */
 export default (streamUrl: string) =>
   new Promise((resolve, reject) => {
     const video = document.body.appendChild(document.createElement('video'));

@@ -48,14 +48,14 @@ const mapExtracted = (contents: ContainerSubtitles, candidates: Candidates) =>
     };
   });
 
-/** Also what comes after the time-out is kept, for the next time somebody asks. */
+/** Results are cached even if they arrive after the time-out, so that the next search finds them. */
 async function extractOrRecall({ findings, suspension, signal }: ProbeRun, url: string) {
   const { containerSubtitleCache, mount } = findings;
   const cached = containerSubtitleCache.get(url);
   if (cached) return cached;
   const preferredTimeMs = Math.floor((suspension ?? mount.video).currentTime * 1000);
   const contents = await extractContainerSubtitleContent(url, { signal, preferredTimeMs });
-  // An extraction that the mount's end has cut short can do better the next time.
+  // An extraction that was stopped by the mount's end may be incomplete, so its result isn't cached.
   if (contents.length > 0 && !mount.signal.aborted)
     rememberSubtitleCacheValue(containerSubtitleCache, url, contents);
   return contents;
@@ -128,7 +128,7 @@ async function readContainer(run: ProbeRun) {
   return false;
 }
 
-/** Looks into the media file itself. Answers whether it has found subtitles that can be chosen. */
+/** Looks for subtitles in the media file itself. Returns whether it has found some that can be chosen. */
 export async function probeContainer(run: ProbeRun) {
   const { mount } = run.findings;
   run.suspension = suspendMediaForContainerProbe(mount);

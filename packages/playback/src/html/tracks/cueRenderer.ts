@@ -3,7 +3,10 @@ import { splitLines } from '../../probing/text/markup';
 import type { Mount } from '../mount';
 import { type CueTrack, logSubtitleProbeStep } from './findings';
 
-/** The element tells its time only a few times a second, and not at all while it waits. */
+/**
+ * The element sends `timeupdate` only a few times a second, and never while it waits for data. So the text is
+ * also updated at this interval.
+ */
 const updateIntervalMs = 250;
 
 const escapeSubtitleHtml = (text: string) =>
@@ -72,7 +75,7 @@ export function createCueRenderer(mount: Mount) {
     clearExternalSubtitleCueRenderer,
 
     startNativeTextTrackCueRenderer(track: TextTrack, trackId: string) {
-      // The element then keeps the active cues current, but does not paint them.
+      // A "hidden" track keeps its `activeCues` up to date, but the element doesn't draw them.
       track.mode = 'hidden';
       const readHtml = () => formatSubtitleOverlayHtml(Array.from(track.activeCues ?? [], readCueText));
       start(trackId, [track, 'cuechange'], readHtml);

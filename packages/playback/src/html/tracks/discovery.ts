@@ -31,7 +31,7 @@ export async function discoverSessionExternalSubtitleTracks(
   const cached = externalSubtitleCache.get(url);
   if (cached) return cached;
   const { text, contentType } = await fetchText(mount, url, 'external-subtitle-fetch-failed');
-  // The proxy's address would hide the file's extension.
+  // `sourceUrl` ends in the file's extension, which can't be seen in the proxy's URL.
   const cues = parseExternalSubtitleText(text, { contentType, sourceUrl });
   if (cues.length === 0) return [];
   const id = `${discoveredIdPrefix}session:0`;

@@ -1,4 +1,5 @@
-// The element's own tracks. Media information adds names to them by position, and stands in where it has none.
+// Lists the tracks of the video element. Media information adds names to them by position, and replaces the
+// list when the element has no tracks.
 import type { PlaybackTrack } from '../../contracts';
 import { resolveLanguageDisplayName } from '../../languages';
 import type { MediaMetadataTrack } from '../../probing/contracts';
@@ -33,7 +34,10 @@ const toUnavailableTracks = (entries: Metadata, kind: PlaybackTrack['kind']) =>
     }),
   );
 
-/** A track without a label is called by its language, with a number if others share that. */
+/**
+ * A track without a label is named after its language, with a number if several tracks have the same
+ * language.
+ */
 function finishLabels(tracks: readonly PlaybackTrack[]) {
   const names = tracks.map(({ language }) => resolveLanguageDisplayName(language));
   const ordinals = new Map<string, number>();
@@ -91,7 +95,7 @@ export function readVideoTracks({ videoTracks = [] }: VideoWithTracks, metadata:
   return readTracks('video', own, selectTracksOfType(metadata, 'Video'));
 }
 
-/** Shows the track at the position that the id names, and no other. Answers that track. */
+/** Shows the track whose position is `trackId`, and hides all others. Returns the shown track. */
 export function setTextTrack({ textTracks }: HTMLVideoElement, trackId: string | null) {
   const tracks = Array.from(textTracks);
   const chosen = tracks.find((_track, position) => String(position) === trackId);
@@ -102,7 +106,7 @@ export function setTextTrack({ textTracks }: HTMLVideoElement, trackId: string |
   return chosen;
 }
 
-/** An id that no track has changes nothing: the film would be left without sound or picture. */
+/** Does nothing when no track has this id, or the film would be left without sound or picture. */
 function switchTrack<Flag extends string>(
   list: ArrayLike<ElementTrack & Record<Flag, boolean>>,
   flag: Flag,

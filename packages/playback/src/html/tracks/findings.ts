@@ -13,20 +13,22 @@ interface NamedTrack {
   readonly language: string | null;
 }
 
-/** Drawn by the engine. */
+/** A track whose texts are known already. `createCueRenderer` shows them. */
 export interface CueTrack extends NamedTrack {
   readonly cues: readonly SubtitleCue[];
   readonly complete: boolean;
 }
 
-/** Loaded and drawn by the element. */
+/** A track that the video element loads and draws by itself. */
 export interface LinkedTrack extends NamedTrack {
   readonly url: string;
 }
 
 export const discoveredIdPrefix = 'ext:';
 
-/** By the address that was asked. They last as long as the adapter. */
+/**
+ * Subtitles that were found, by the URL from which they were read. The caches last as long as the adapter.
+ */
 export interface SubtitleCaches {
   readonly containerSubtitleCache: Map<string, ContainerSubtitles>;
   readonly externalSubtitleCache: Map<string, CueTrack[]>;

@@ -6,7 +6,7 @@ const fallbackWords = { subtitle: 'Subtitle', audio: 'Audio', video: 'Video' };
 export const numberTrack = (kind: PlaybackTrack['kind'], position: number) =>
   `${fallbackWords[kind]} ${position + 1}`;
 
-/** Its own label, else its language, else its number. */
+/** The track's own label, or else its language, or else its number. */
 export const resolveSubtitleLabel = (
   label: string | null | undefined,
   language: string | null,

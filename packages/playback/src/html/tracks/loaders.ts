@@ -1,7 +1,10 @@
 import { createPlayerLoader } from '../players/loaders';
 import { probeWebPlayerSubtitleTracksWithFactory } from './webPlayerProbe';
 
-/** A probe that is loaded when it is first called. A global of the name `hook` takes its place. */
+/**
+ * A probe that is loaded when it is first called. Tests replace it with a global variable that has the name
+ * `hook`.
+ */
 function loadOnUse<Input extends unknown[], Result>(
   hook: string,
   load: () => Promise<(...input: Input) => Promise<Result>>,
@@ -29,7 +32,7 @@ const resolveProbeWebPlayerSubtitleTracks = createPlayerLoader(
   '__QELVO_TEST_PROBE_WEB_PLAYER_SUBTITLE_TRACKS__',
   async () => {
     const { default: videojs } = await import('video.js');
-    // It would write to the console by itself, past the reduction of addresses.
+    // video.js would write whole URLs to the console, and these contain the account's password.
     videojs.log.level('off');
     return (url: string, timeoutMs: number) =>
       probeWebPlayerSubtitleTracksWithFactory(videojs, url, timeoutMs);

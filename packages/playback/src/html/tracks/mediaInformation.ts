@@ -18,7 +18,9 @@ export function applyMediaInformation(
   findings.mount.notifyTrackOptionsChanged(reason, countTracksByType(tracks));
 }
 
-/** Before a film starts. Never rejects: a film plays without its media information too. */
+/**
+ * Runs before a film starts. Never rejects, because a film can also be played without its media information.
+ */
 export async function probeMediaInformationAtMount(findings: Findings) {
   const { mount } = findings;
   if (mount.session.isLive || !mount.settings.probeVodMetadata) return;

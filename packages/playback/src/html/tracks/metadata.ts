@@ -5,13 +5,13 @@ import { resolveSubtitleLabel } from './labels';
 
 type Metadata = readonly MediaMetadataTrack[];
 
-/** An entry of the same type and index keeps its place. */
+/** A new entry takes the place of the current one with the same type and index. */
 export function mergeExtractedMetadata(current: Metadata, incoming: Metadata) {
   const entries = new Map([...current, ...incoming].map((entry) => [`${entry.type} ${entry.index}`, entry]));
   return [...entries.values()];
 }
 
-/** What is known of a track already stays; a detected one only fills the gaps. */
+/** Keeps what is already known of a track, and fills only the gaps from the detected tracks. */
 export function mergeDetectedSubtitleTracksIntoMetadata(
   current: Metadata,
   detected: readonly DetectedSubtitleTrack[],

@@ -10,7 +10,10 @@ async function walkSteps(run: ProbeRun) {
   for (const step of probeSteps) if (run.signal.aborted || (await step(run))) return;
 }
 
-/** Gives `ensureSubtitleTracks`: the list, after a search if nothing in it can be chosen. Callers share a search. */
+/**
+ * Makes `ensureSubtitleTracks`, which returns the list of subtitles. When none of them can be chosen, it
+ * first searches for more. Calls at the same time share one search.
+ */
 export function createOnDemandProbe(findings: Findings, list: SubtitleList) {
   const { mount } = findings;
   const timeoutMs = mount.settings.subtitleProbeTimeoutMs;
@@ -47,7 +50,7 @@ export function createOnDemandProbe(findings: Findings, list: SubtitleList) {
       log('ensure-timeout', { timeoutMs, abortedExtraction: true, ...countListedTracks(run) });
     };
     const timer = timeoutMs > 0 ? setTimeout(handleSubtitleProbeTimeout, timeoutMs) : undefined;
-    // A request may outlast the run, and nobody waits for it then.
+    // Nobody waits any longer when the run has ended, even if one of its requests still goes on.
     const hasEnded = new Promise((resolve) => run.signal.addEventListener('abort', resolve));
     await Promise.race([run.attempt(walkSteps(run)), hasEnded]);
     clearTimeout(timer);

@@ -1,4 +1,5 @@
-// The subtitle tracks of the two streaming players. Each shows a chosen one as a text track of the element.
+// The subtitle tracks of the HLS and the DASH player. Both show the chosen one as a text track of the
+// element.
 import type Hls from 'hls.js';
 import type shaka from 'shaka-player';
 import type { PlaybackTrack } from '../../contracts';
@@ -11,7 +12,7 @@ export interface PlayerSubtitleTrack {
   readonly label: string | null;
   readonly language: string | null;
   readonly enabled: boolean;
-  /** Where its text track is expected among the element's. */
+  /** The position at which the player's text track is expected in the element's list. */
   readonly preferredIndex?: number;
   select(): void;
 }

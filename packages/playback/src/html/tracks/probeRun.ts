@@ -5,11 +5,11 @@ import { mergeDetectedSubtitleTracksIntoMetadata } from './metadata';
 import type { SubtitleList } from './subtitleList';
 import type { ContainerSubtitleMediaSuspension } from './suspension';
 
-/** One search for subtitles, as its steps see it. */
+/** One search for subtitles. Each step of the search gets this object. */
 export interface ProbeRun {
   readonly findings: Findings;
   readonly list: SubtitleList;
-  /** Given by the time-out and by the mount's end. What arrives after it is not applied. */
+  /** Aborted by the time-out and by the mount's end. Results that arrive later are dropped. */
   readonly signal: AbortSignal;
   suspension: ContainerSubtitleMediaSuspension | null;
   log(step: string, details?: Readonly<Record<string, unknown>>): void;
@@ -28,7 +28,7 @@ export function applyDiscoveredExternalSubtitleTracks(
   });
 }
 
-/** Such tracks can be seen in the list, but not chosen. */
+/** Adds detected tracks to the list. They are shown there, but can't be chosen. */
 export function applyDetectedContainerSubtitleTracks(
   { findings }: ProbeRun,
   tracks: readonly DetectedSubtitleTrack[],

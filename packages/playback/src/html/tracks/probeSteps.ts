@@ -17,7 +17,7 @@ import {
 } from './probeRun';
 import { wait } from './wait';
 
-/** Answers whether it has found subtitles that can be chosen, which ends the search. */
+/** Returns whether it has found subtitles that can be chosen. If so, the search ends. */
 type ProbeStep = (run: ProbeRun) => Promise<boolean>;
 
 const nativePollDelaysMs = [0, 20, 60];
@@ -108,7 +108,7 @@ const probeMediaInformation: ProbeStep = async (run) => {
   return false;
 };
 
-/** From cheap to costly. */
+/** The quickest steps come first. */
 export const probeSteps: readonly ProbeStep[] = [
   pollNativeSubtitleTracks,
   probeSessionFile,

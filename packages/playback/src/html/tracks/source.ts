@@ -16,7 +16,7 @@ export const noTracks: MountTracks = {
 
 type AttachTracks = (mount: Mount) => MountTracks;
 
-/** False for a bare picture, such as the guide's preview. */
+/** False when only the picture is wanted, as in the guide's preview. */
 const expectsTracks = ({ settings, hasTrackListener }: Mount) =>
   hasTrackListener ||
   settings.probeVodMetadata ||
@@ -24,8 +24,8 @@ const expectsTracks = ({ settings, hasTrackListener }: Mount) =>
   settings.enableWebPlayerSubtitleProbe;
 
 /**
- * Made once for an adapter, so that what it has found can outlast a mount. All else in this folder is loaded with
- * the first mount that expects tracks, or when somebody asks for them after all.
+ * Created once for each adapter, so that found subtitles can outlast a mount. The other files of this folder
+ * are loaded with the first mount that expects tracks, or when tracks are first asked for.
  */
 export function createTrackSource(): AttachTracks {
   let attach: AttachTracks | undefined;

@@ -11,7 +11,10 @@ import {
   switchPlayerSubtitlesOff,
 } from './playerSubtitles';
 
-/** A streaming player makes the element's text track some time after it was told to. */
+/**
+ * A streaming player adds its text track to the element with a delay, so the track is looked for several
+ * times.
+ */
 const engineTrackLookupDelaysMs = [0, 60, 250, 750];
 
 function createTrackNode({ label, language, url }: LinkedTrack) {
@@ -56,7 +59,7 @@ export function createSubtitleList(findings: Findings) {
     Array.from(video.textTracks).some((track) => track !== external?.injectedNode?.track);
 
   function readNativeTracks() {
-    // The element's own tracks have appeared late, and take the place of the discovered ones.
+    // The element's own tracks have appeared late. They replace the external track that was chosen before.
     if (external) clear();
     const followedId = renderer.getTrackId();
     const tracks = readTextTracks(video, findings.extractedMetadata);

@@ -6,7 +6,7 @@ import { wait } from './wait';
 export interface ContainerSubtitleMediaSuspension {
   /** Seconds. */
   readonly currentTime: number;
-  /** Only the first call acts: a probe's end and its time-out both make one. */
+  /** Only the first call does something, because a probe's end and its time-out both call this function. */
   restoreMediaAfterContainerProbe(): Promise<void>;
 }
 
@@ -21,11 +21,11 @@ async function waitForVideoMetadata({ video, signal }: Mount) {
   answered.abort();
 }
 
-/** Makes the element let go of its file, so that a probe can have the account's one connection. */
+/** Unloads the element, so that a probe can use the only connection of the account. */
 export function suspendMediaForContainerProbe(mount: Mount): ContainerSubtitleMediaSuspension | null {
   const { video, settings, signal } = mount;
   const streamUrl = video.getAttribute('src');
-  // An element that an earlier probe is still restoring has no time yet that could be saved.
+  // While the element is being restored after an earlier probe, it has no position that could be saved.
   if (!settings.suspendMediaForContainerSubtitleProbe || mount.player || mount.isSuspended || !streamUrl)
     return null;
   const saved = { currentTime: video.currentTime, shouldResume: !video.paused };
@@ -46,9 +46,9 @@ export function suspendMediaForContainerProbe(mount: Mount): ContainerSubtitleMe
       await waitForVideoMetadata(mount);
       if (signal.aborted) return;
       mount.isSuspended = false;
-      // The mount did not listen when the element failed, and would wait for ever.
+      // Errors were ignored while `isSuspended` was true, so the element's error is sent again.
       if (video.error) return void video.dispatchEvent(new Event('error'));
-      // A film that had not begun has just been sent to its resume position.
+      // At 0 the film had not begun yet, and the element is already at the resume position.
       if (saved.currentTime > 0) video.currentTime = saved.currentTime;
       logSubtitleProbeStep(mount, 'media-restored', saved);
       mount.emitStatus(saved.shouldResume ? 'loading' : 'paused');

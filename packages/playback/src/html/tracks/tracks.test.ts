@@ -40,7 +40,7 @@ function createProbes() {
   return probes;
 }
 
-/** An element that loads at once, and whose lists are the test's to fill. */
+/** A video element that loads at once, and whose track lists are filled by the test. */
 function createVideo() {
   const video = document.createElement('video');
   const textTracks = Object.assign([] as object[], { addEventListener() {} });

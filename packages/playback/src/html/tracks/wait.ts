@@ -1,4 +1,4 @@
-/** Resolves after the time, or sooner when the signal is given. */
+/** Resolves after `delayMs`, or as soon as `signal` is aborted. */
 export function wait(delayMs: number, signal: AbortSignal) {
   return new Promise<void>((resolve) => {
     if (signal.aborted || delayMs <= 0) return resolve();

@@ -5,12 +5,12 @@ import { looksLikeTransportStreamUrl, streamUrlHasExtension } from '../candidate
 import { defaultWebPlayerSubtitleProbeTimeoutMs } from '../options';
 import { resolveSubtitleLabel } from './labels';
 
-/** The web player's list has its tracks by position too, though its type does not say so. */
+/** The track list of video.js also has its tracks by position, though the player's type doesn't say that. */
 interface TrackList {
   readonly length: number;
 }
 
-/** What the probe uses of the web player. */
+/** The part of video.js that the probe uses. */
 interface WebPlayer {
   textTracks(): TrackList;
   on(eventNames: string[], listener: () => void): void;
@@ -50,7 +50,10 @@ function createOffScreenVideo() {
   return { host, video };
 }
 
-/** Opens the address out of sight, and lists the first subtitle tracks that appear in time. Never rejects. */
+/**
+ * Opens the URL in a hidden video element, and lists the first subtitle tracks that appear in time. Never
+ * rejects.
+ */
 export async function probeWebPlayerSubtitleTracksWithFactory(
   createPlayer: (video: HTMLVideoElement, options: typeof playerOptions) => WebPlayer,
   streamUrl: string,

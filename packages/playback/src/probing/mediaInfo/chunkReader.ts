@@ -15,7 +15,10 @@ export interface RandomAccessBudget {
 }
 
 const mediaInfoProbeFetchTimeoutMs = 10_000;
-/** A damaged file can send the library back and forth inside the head, where no request would ever stop it. */
+/**
+ * A damaged file can make the library read in the head for ever. These reads need no request, so the limits
+ * for requests don't stop them.
+ */
 const maxHeadReads = 1000;
 /** Tells the library to report what it has found so far. */
 const noBytes = new Uint8Array();
@@ -30,7 +33,7 @@ function resolveMediaInfoRangeAbortReason(
   return rangeIgnored ? 'range-ignored-oversized-response' : 'range-response-oversized-content-length';
 }
 
-/** Takes no more bytes than it has asked for. */
+/** Never takes more bytes than requested, even if the server sends more. */
 export const fetchMediaInfoRange = (url: string, start: number, requestedByteLength: number) =>
   requestRange({
     url,

@@ -23,7 +23,7 @@ async function analyse(fileSize: number, readChunk: ReadChunkFunc) {
   }
 }
 
-// A title that is not proper text comes as a record.
+// MediaInfo gives a title that isn't valid text as an object.
 const readText = (value: unknown) => (typeof value === 'string' && value) || null;
 
 const toMetadataTracks = (report: readonly Track[]) =>

@@ -20,7 +20,7 @@ export type MkvCuesByTrack = ReadonlyMap<
   { readonly track: MkvSubtitleTrack; readonly cues: SubtitleCue[] }
 >;
 
-/** Where cues go, and how long a tick of their times is. */
+/** The lists to which cues are added, and the length of one tick of their times. */
 export interface MkvCueTarget {
   readonly cuesByTrack: MkvCuesByTrack;
   readonly timestampScaleNs: number;
@@ -29,7 +29,7 @@ export interface MkvCueTarget {
 const nanosecondsPerMs = 1_000_000;
 export const defaultTimestampScaleNs = nanosecondsPerMs;
 
-/** Of an Info element; null when it gives none that is of use. */
+/** Reads the length of a tick from an Info element; null when the element doesn't give a usable one. */
 export const parseMkvTimestampScale = (bytes: Uint8Array, info: DataRange) =>
   readEbmlFields(bytes, info).integer(mkvIdTimestampScale) || null;
 
@@ -70,7 +70,7 @@ function parseMkvBlockHeader(bytes: Uint8Array, { dataStart, dataEnd }: DataRang
   };
 }
 
-/** Only a block in a group can tell how long it lasts. */
+/** Only a BlockGroup can say how long its block lasts. */
 function openBlock(bytes: Uint8Array, element: EbmlElementRange) {
   if (element.id === mkvIdSimpleBlock) return { block: element, durationTicks: null };
   const fields = readEbmlFields(bytes, element);

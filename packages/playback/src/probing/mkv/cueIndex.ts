@@ -1,5 +1,5 @@
-// A Matroska file's own index: where its parts lie, and where the blocks of a time do. Positions count from the
-// start of the segment's data.
+// Reads a Matroska file's own index. It lists the positions of the file's parts, and of the blocks for each
+// time. Positions count from the start of the segment's data.
 import { type DataRange, readUnsignedInteger } from '../bytes';
 import { computeMkvCueTimeMs } from './blocks';
 import { findEbmlChildren, iterateEbmlElements, readEbmlElementIdValue, readEbmlFields } from './ebml';
@@ -25,7 +25,7 @@ export interface MkvCuePosition {
   readonly cueTime: number;
   readonly trackNumber: number;
   readonly clusterPosition: number;
-  /** Of the block, inside the cluster. */
+  /** The block's position inside the cluster. */
   readonly relativePosition: number | null;
 }
 
@@ -69,7 +69,9 @@ export function parseMkvCueTrackPositions(bytes: Uint8Array, cues: DataRange) {
 export const normalizePreferredTimeMs = (value: number | undefined) =>
   value !== undefined && Number.isFinite(value) && value >= 0 ? value : null;
 
-/** The nearest first; without a preferred time the earliest. */
+/**
+ * Sorts the positions nearest to the preferred time first. Without a preferred time, the earliest come first.
+ */
 export function sortMkvCuePositionsByPreference(
   positions: readonly MkvCuePosition[],
   timestampScaleNs: number,
@@ -87,7 +89,10 @@ export function sortMkvCuePositionsByPreference(
   );
 }
 
-/** Of positions in order of preference: the best of each track, and then the best of the others. */
+/**
+ * `positions` are in order of preference. Takes the first position of each track, and then the first of all
+ * others.
+ */
 export function selectMkvCueBlockPositions(
   positions: readonly MkvCuePosition[],
   trackNumbers: readonly number[],

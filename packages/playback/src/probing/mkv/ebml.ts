@@ -17,7 +17,9 @@ const unknownSize = Number.MAX_SAFE_INTEGER;
 
 export const looksLikeMkv = (bytes: Uint8Array) => readUint32(bytes, 0) === mkvIdEbmlHeader;
 
-/** An integer whose first set bit tells its length. That marker is part of an id, but not of a size. */
+/**
+ * Reads an integer whose first set bit tells its length. This marker bit is part of an id, but not of a size.
+ */
 export function readEbmlVint(bytes: Uint8Array, offset: number, keepMarkerBit = false) {
   const first = bytes[offset];
   if (!first) return null;
@@ -51,7 +53,7 @@ function readHeader(bytes: Uint8Array, offset: number, bound: number) {
   return dataStart > bound ? null : { id: id.value, dataStart, size: size.value };
 }
 
-/** A recording of a live stream gives its clusters no size: each ends where the next begins. */
+/** In a recording of a live stream the clusters have no size, and each ends where the next one begins. */
 function findOpenClusterEnd(bytes: Uint8Array, dataStart: number, bound: number) {
   let at = dataStart;
   for (let child = readHeader(bytes, at, bound); child; child = readHeader(bytes, at, bound)) {
@@ -61,7 +63,7 @@ function findOpenClusterEnd(bytes: Uint8Array, dataStart: number, bound: number)
   return bound;
 }
 
-/** An element that runs past the bound is cut there: mostly only a piece of the file is at hand. */
+/** An element that goes past `bound` is cut there, because mostly only a part of the file has been read. */
 function readElement(bytes: Uint8Array, elementStart: number, bound: number): EbmlElementRange | null {
   const header = readHeader(bytes, elementStart, bound);
   if (!header) return null;
@@ -73,7 +75,10 @@ function readElement(bytes: Uint8Array, elementStart: number, bound: number): Eb
   return { id, elementStart, dataStart, dataEnd };
 }
 
-/** An element that was not reached by a walk. A size of 0 is taken for damage there, and so for unknown. */
+/**
+ * Reads an element at an offset that comes from a search or an index. A size of 0 is taken for damage there,
+ * and the element then reaches to `bound`.
+ */
 export function readEbmlElementAt(bytes: Uint8Array, offset: number, bound = bytes.length) {
   const element = readElement(bytes, offset, bound);
   return element && element.dataEnd === element.dataStart ? { ...element, dataEnd: bound } : element;
@@ -93,7 +98,7 @@ export function findEbmlChildren(bytes: Uint8Array, parent: DataRange, id: numbe
   return children;
 }
 
-/** The children of an element as values by id. Of two with the same id the later counts. */
+/** Reads the children of an element as values by id. When two have the same id, the later one counts. */
 export function readEbmlFields(bytes: Uint8Array, parent: DataRange) {
   const fields = new Map<number, DataRange>();
   for (const child of iterateEbmlElements(bytes, parent)) fields.set(child.id, child);
@@ -110,7 +115,7 @@ export function readEbmlFields(bytes: Uint8Array, parent: DataRange) {
   };
 }
 
-/** Finds elements by the four bytes of their id, where a damaged structure can't be walked. */
+/** Finds elements by the four bytes of their id, for a file whose structure is too damaged to be followed. */
 export function findEbmlElementRanges(bytes: Uint8Array, id: number, maxMatches: number) {
   const pattern = [24, 16, 8, 0].map((shift) => (id >> shift) & 0xff);
   const found: EbmlElementRange[] = [];

@@ -118,11 +118,14 @@ it('reads on after a short head, with an overlap and no further than the first M
   const { contents, cues, ranges } = await extract(file, { maxBytes: 614_400 });
   expect(ranges).toEqual(['bytes=0-1048575', 'bytes=352256-1048575']);
   expect([cues, contents.bytesScanned]).toEqual([['0-5000 a'], 966_656]);
-  // Such a server never gets beyond the overlap.
+  // A server that sends only 1000 bytes at a time never gets beyond the overlap.
   expect((await extract(file, { maxBytes: 1000 })).ranges).toHaveLength(2);
 });
 
-/** Tracks, cluster and index all lie beyond the head. The index is a tick off, to show whose time is taken. */
+/**
+ * Tracks, cluster and index all lie beyond the head. The times in the index are one tick wrong, to show
+ * whether a cue's time comes from the index or from the cluster.
+ */
 function buildIndexedFile(...relativePosition: Uint8Array[]) {
   const seek = (id: number, position: number) =>
     element(mkvIdSeek, element(mkvIdSeekId, uint32(id)), element(mkvIdSeekPosition, uint32(position)));

@@ -36,7 +36,7 @@ const canReadOn = (read: Beginning) =>
 const resolveMkvProgressiveStopReason = (head: RangeFetchResult) =>
   resolveEndReason(head) ?? (head.rangeIgnored ? 'range-ignored-no-content-range' : 'range-not-resumable');
 
-/** A longer beginning, or null when the server has nothing to add. */
+/** Reads more of the file's beginning. Null when the server sends nothing more. */
 async function readOn(url: string, read: Beginning, signal?: AbortSignal): Promise<Beginning | null> {
   const bytesScanned = read.bytes.length;
   const nextStart = Math.max(0, bytesScanned - subtitleProgressiveOverlapBytes);
@@ -72,7 +72,10 @@ async function readOn(url: string, read: Beginning, signal?: AbortSignal): Promi
   return longer;
 }
 
-/** For a server that sent less of the head than it was asked for. */
+/**
+ * Reads the rest of the head and looks for cues there, when a server has sent less of the head than
+ * requested.
+ */
 async function extractFromLongerHead(url: string, head: RangeFetchResult, signal?: AbortSignal) {
   if (!canReadOn(head)) {
     logExtractor('mkv-progressive-not-continuing', {
@@ -96,7 +99,10 @@ async function extractFromLongerHead(url: string, head: RangeFetchResult, signal
   return withStats([], read);
 }
 
-/** The cues of the first way that finds any: in the head, through the index, in the rest of a short head. */
+/**
+ * Tries three ways until one finds cues: the head, the file's index, and the rest of a head that came too
+ * short.
+ */
 export async function extractMkvSubtitlesProgressively(
   url: string,
   head: RangeFetchResult,

@@ -45,7 +45,7 @@ interface Head {
 
 interface Search extends MkvCueTarget, Pick<ExtractionOptions, 'signal'> {
   readonly remote: RemoteSegment;
-  /** Of subtitles only, the most wanted first. */
+  /** Only positions of subtitles, and the preferred ones first. */
   readonly positions: readonly MkvCuePosition[];
   readonly preferredTimeMs: number | null;
 }
@@ -93,7 +93,7 @@ async function findCuePositions(head: Head) {
   return element ? parseMkvCueTrackPositions(element.bytes, element) : [];
 }
 
-/** Reads one place after the other until every track has a cue. Answers how many of them could be read. */
+/** Reads one place after the other until every track has a cue. Returns how many places could be read. */
 async function readUntilEveryTrackHasCues<Place>(
   { cuesByTrack, signal }: Search,
   [phase, countName]: readonly [phase: string, countName: string],
@@ -130,7 +130,8 @@ async function readCueBlocks(search: Search) {
     blocks,
     async (position) => {
       const block = await search.remote.fetchMkvCueElementAtPosition(position);
-      // The block's own time counts from its cluster's, which has not been read.
+      // The block's own time counts from the time of its cluster, which has not been read. So the index gives
+      // the time.
       if (block) appendMkvBlockFrameCues(block.bytes, block, search, () => position.cueTime);
       return block !== null;
     },
@@ -161,7 +162,9 @@ function readCueClusters(search: Search) {
   );
 }
 
-/** A few cues near the preferred time, found through the file's index; null when it has none for subtitles. */
+/**
+ * Finds a few cues near the preferred time through the file's index; null when the index lists no subtitles.
+ */
 export async function extractMkvSubtitlesFromIndex(
   url: string,
   { bytes, contentLength }: RangeFetchResult,

@@ -4,7 +4,10 @@ import { readEbmlSignedVint, readEbmlVint } from './ebml';
 
 const maxMkvLacedFrames = 128;
 
-/** Given what follows the count of frames. Answers no frames when their sizes don't fit. */
+/**
+ * Finds the frames of a block that holds several. `range` begins after the count of frames. The result is
+ * empty when the frames' sizes don't fit.
+ */
 type LaceParser = (bytes: Uint8Array, range: DataRange, frameCount: number) => DataRange[];
 
 /** The last frame has no size of its own: it takes the rest. */
@@ -18,7 +21,7 @@ function buildMkvLacedFramesFromSizes(dataEnd: number, framesStart: number, know
   return dataStart > dataEnd ? [] : [...frames, { dataStart, dataEnd }];
 }
 
-/** A size is the sum of its bytes, and ends with the first that is not 255. */
+/** A size is the sum of several bytes. The first byte that isn't 255 is the last one of its size. */
 const parseMkvXiphLacedFrames: LaceParser = (bytes, { dataStart, dataEnd }, frameCount) => {
   const sizes: number[] = [];
   let at = dataStart;
@@ -39,7 +42,7 @@ const parseMkvFixedLacedFrames: LaceParser = (_bytes, { dataStart, dataEnd }, fr
   return buildMkvLacedFramesFromSizes(dataEnd, dataStart, Array(frameCount - 1).fill(size));
 };
 
-/** The first size, and then how each differs from the one before. */
+/** The block holds the first frame's size, and then the difference between each size and the one before. */
 const parseMkvEbmlLacedFrames: LaceParser = (bytes, { dataStart, dataEnd }, frameCount) => {
   const sizes: number[] = [];
   let at = dataStart;
@@ -54,7 +57,7 @@ const parseMkvEbmlLacedFrames: LaceParser = (bytes, { dataStart, dataEnd }, fram
   return buildMkvLacedFramesFromSizes(dataEnd, at, sizes);
 };
 
-/** By the two lacing bits of a block's flags. */
+/** The parser for each value of the two lacing bits in a block's flags. */
 const laceParsers = [null, parseMkvXiphLacedFrames, parseMkvFixedLacedFrames, parseMkvEbmlLacedFrames];
 
 function parseMkvLacingFrameCount(bytes: Uint8Array, start: number) {
@@ -62,7 +65,7 @@ function parseMkvLacingFrameCount(bytes: Uint8Array, start: number) {
   return count <= maxMkvLacedFrames ? count : null;
 }
 
-/** The frames in what follows a block's header. */
+/** The frames of a block. The range begins after the block's header. */
 export function parseMkvBlockFrames(
   bytes: Uint8Array,
   { dataStart, dataEnd }: DataRange,

@@ -96,7 +96,10 @@ function logMkvSubtitleResult(results: readonly ContainerSubtitleContent[], { tr
   logExtractor('mkv-result', { trackCount: results.length, totalCues: countMkvCues(cuesByTrack), perTrack });
 }
 
-/** All cues in the beginning of a file. What a walk does not reach is searched for by its id. */
+/**
+ * Finds all cues in the beginning of a file. Elements that can't be reached through the file's structure are
+ * searched for by their ids.
+ */
 export function extractMkvSubtitles(bytes: Uint8Array, complete: boolean) {
   const scan: Scan = { bytes, timestampScaleNs: defaultTimestampScaleNs, tracks: [], cuesByTrack: new Map() };
   const segments = findEbmlChildren(bytes, wholeOf(bytes), mkvIdSegment);

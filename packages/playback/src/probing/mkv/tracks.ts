@@ -22,18 +22,21 @@ const mkvTrackTypeSubtitle = 17;
 const pictureCodec = /^S_(?:HDMV\/|VOBSUB|DVBSUB|IMAGE\/)/;
 const maxRecoveredTracksElements = 8;
 
-/** Unlike the player's function of this name it keeps a region, and takes "undetermined" for none. */
+/**
+ * Unlike the function of the same name in `languages.ts`, this one keeps a region, and turns "und" into null.
+ */
 function normalizeLanguageCode(value: string | null) {
   const code = value?.toLowerCase();
   return code && code !== 'und' && code !== 'unknown' ? code : null;
 }
 
-/** Null unless it is a subtitle track. One without a number has the index 0. */
+/** Null for a track that holds no subtitles. A track without a number gets the index 0. */
 function parseMkvTrackEntry(bytes: Uint8Array, entry: DataRange): MkvSubtitleTrack | null {
   const fields = readEbmlFields(bytes, entry);
   if (fields.integer(mkvIdTrackType) !== mkvTrackTypeSubtitle) return null;
   const codec = fields.text(mkvIdCodecId);
-  // English is the format's default, and mkvmerge writes it in the newer element only.
+  // English is the format's default, so mkvmerge leaves out the older element for it and writes only the
+  // newer one.
   const language = fields.text(mkvIdTrackLanguage) ?? fields.text(mkvIdTrackLanguageBcp47);
   return {
     index: fields.integer(mkvIdTrackNumber) ?? 0,
@@ -47,11 +50,14 @@ function parseMkvTrackEntry(bytes: Uint8Array, entry: DataRange): MkvSubtitleTra
 export const parseMkvSubtitleEntries = (bytes: Uint8Array, tracks: DataRange) =>
   findEbmlChildren(bytes, tracks, mkvIdTrackEntry).flatMap((entry) => parseMkvTrackEntry(bytes, entry) ?? []);
 
-/** The subtitle tracks of a Tracks element that blocks can belong to. */
+/**
+ * The subtitle tracks of a Tracks element. Tracks without a number are left out, because no block can name
+ * them.
+ */
 export const parseMkvSubtitleTracks = (bytes: Uint8Array, tracks: DataRange) =>
   parseMkvSubtitleEntries(bytes, tracks).filter(({ index }) => index > 0);
 
-/** What may be Tracks elements, in bytes whose structure is damaged. */
+/** Finds what looks like a Tracks element, in a file whose structure is damaged. */
 export const recoverMkvTracksElements = (bytes: Uint8Array) =>
   findEbmlElementRanges(bytes, mkvIdTracks, maxRecoveredTracksElements);
 

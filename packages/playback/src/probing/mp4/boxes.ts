@@ -4,10 +4,10 @@ interface Mp4BoxDescriptor extends DataRange {
   readonly type: string;
 }
 
-/** The size, and then the type. */
+/** A box begins with its size, and then its type. */
 const headerBytes = 8;
 const typeOffset = 4;
-/** Sizes that mean something else. */
+/** Two values of the size field that don't mean a size. */
 const runsToTheEnd = 0;
 const hasLongSize = 1;
 
@@ -35,11 +35,14 @@ export function findMp4ChildBoxes(bytes: Uint8Array, parent: DataRange, type: st
   return children;
 }
 
-/** Goes down by the first box of each type. */
+/** Follows `path` down from box to box, and takes the first child of each type. */
 export const findMp4ChildBox = (bytes: Uint8Array, parent: DataRange, ...path: readonly string[]) =>
   path.reduce<DataRange | undefined>((box, type) => box && findMp4ChildBoxes(bytes, box, type)[0], parent);
 
-/** Where the first box of a type seems to begin. A search for its letters, since a tail begins inside any box. */
+/**
+ * Where the first box of this type seems to begin. Searches for the type's letters, because the end of a file
+ * is read from any point, which may lie inside a box.
+ */
 export function findMp4BoxStart(bytes: Uint8Array, type: string) {
   const letters = [...type].map((letter) => letter.charCodeAt(0));
   const [typeStart] = findBytes(bytes, letters, typeOffset);

@@ -26,7 +26,7 @@ interface Mp4SubtitleTrackMeta extends Mp4SubtitleTrack {
   readonly tables: Mp4SampleTables;
 }
 
-/** The bytes that hold the movie box, and where to begin the walk to it. */
+/** The bytes that hold the movie box, and the offset in them from which boxes can be read. */
 async function findMovieBox({ url, head, signal }: Mp4File) {
   if (containsMp4BoxType(head.bytes, 'moov')) return { bytes: head.bytes, start: 0 };
   const tail = await fetchRange(url, tailRange, signal);
@@ -34,13 +34,13 @@ async function findMovieBox({ url, head, signal }: Mp4File) {
   return tail && start !== null ? { bytes: tail.bytes, start } : null;
 }
 
-/** Null for a track without samples, as those of a fragmented file are. */
+/** Null for a track without samples, as in a fragmented file. */
 function parseMp4SubtitleTrackMeta(bytes: Uint8Array, track: Mp4SubtitleTrack): Mp4SubtitleTrackMeta | null {
   const tables = track.sampleTable && readMp4SampleTables(bytes, track.sampleTable);
   return tables?.sampleSizes.length ? { ...track, tables } : null;
 }
 
-/** Some bytes around the batch, and their place in the file. */
+/** Bytes that contain the batch, and their position in the file. */
 async function readBatch({ url, head, signal }: Mp4File, { start, end }: Mp4SampleBatch) {
   // A server that ignores ranges has sent everything with the head, and would do so again for every batch.
   if (end <= head.bytes.length || head.rangeIgnored) return { bytes: head.bytes, start: 0 };
@@ -62,7 +62,8 @@ async function fetchAndDecodeMp4SubtitleSamples(file: Mp4File, track: Mp4Subtitl
   });
 
   const fileSize = head.rangeIgnored ? head.bytes.length : (head.contentLength ?? Number.POSITIVE_INFINITY);
-  // The samples are gone through twice, side by side: to plan a batch, and to read it when it has come.
+  // Two iterators go through the same samples: one plans the next batch, and the other reads the batch when
+  // it has arrived.
   const listSamples = () => iterateMp4Samples(tables, timescale, fileSize);
   const samples = listSamples();
   const cues: SubtitleCue[] = [];
@@ -85,7 +86,7 @@ async function fetchAndDecodeMp4SubtitleSamples(file: Mp4File, track: Mp4Subtitl
   return buildSubtitleContents(track, cues, readCount === wantedCount);
 }
 
-/** All cues of the text tracks, or those that had come when the signal was given. */
+/** All cues of the text tracks, or only those that were read before `signal` was aborted. */
 export async function extractMp4Subtitles(file: Mp4File): Promise<ContainerSubtitles> {
   const movie = await findMovieBox(file);
   if (!movie) {

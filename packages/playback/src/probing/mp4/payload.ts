@@ -1,12 +1,12 @@
 import { readUint16, readUtf8, wholeOf } from '../bytes';
 import { findMp4ChildBoxes } from './boxes';
 
-/** XML documents and the two kinds of closed captions: read as timed text they would be garbage. */
+/** XML documents and two kinds of closed captions, which `decodeTx3gSample` can't read. */
 const unreadableCodecs = ['stpp', 'c608', 'c708'];
 
 export const canDecodeMp4Codec = (codec: string | null) => !unreadableCodecs.includes(codec ?? '');
 
-/** The text's length, the text, and then styles. */
+/** A sample holds the text's length, then the text, and then styles. */
 const decodeTx3gSample = (sample: Uint8Array) => readUtf8(sample, 2, 2 + readUint16(sample, 0));
 
 function decodeWvttSample(sample: Uint8Array) {

@@ -1,5 +1,5 @@
-// A box of twenty bytes may claim ten million samples. So the tables stay the runs that they are in the file, and
-// samples are worked out one at a time.
+// A damaged box of twenty bytes may declare ten million samples. So the tables stay in the short form that
+// they have in the file, and samples are worked out one at a time.
 import { type DataRange, readUint32, readUint64 } from '../bytes';
 import { findMp4ChildBox } from './boxes';
 
@@ -32,12 +32,14 @@ export interface Mp4SampleBatch {
 }
 
 const maxSampleCount = 10_000_000;
-/** The pause between two cues is a sample too, and holds only the length of its text. */
+/** A pause between two cues is a sample too, which holds only the length of its empty text. */
 const emptySampleBytes = 2;
-/** Reading over so many bytes costs less than another request. */
+/** Reading this many bytes that nobody needs takes less time than another request. */
 const maxBatchGapBytes = 64 * 1024;
 
-/** Where the entries after a count lie: as many as it says, or as the box has room for. */
+/**
+ * The offsets of a table's entries: as many as the count before them says, but no more than fit into the box.
+ */
 function locateEntries(bytes: Uint8Array, box: DataRange | undefined, entryBytes: number, countOffset = 4) {
   if (!box) return [];
   const first = box.dataStart + countOffset + 4;
@@ -96,7 +98,8 @@ function* iterateChunks({ chunkOffsets, samplesPerChunk }: Mp4SampleTables) {
   const entries = samplesPerChunk.values();
   let next = entries.next().value;
   for (const [index, offset] of chunkOffsets.entries()) {
-    // An entry holds from its chunk, counted from 1, until the next entry's.
+    // An entry counts from its `firstChunk` to the `firstChunk` of the next entry. Chunks are numbered from
+    // 1.
     while (next && next.firstChunk <= index + 1) {
       sampleCount = next.count;
       next = entries.next().value;
@@ -105,7 +108,10 @@ function* iterateChunks({ chunkOffsets, samplesPerChunk }: Mp4SampleTables) {
   }
 }
 
-/** The samples that can hold a text, in order. They end where the tables claim more bytes than the file has. */
+/**
+ * The samples that can hold a text, in order. Ends early when the tables declare more bytes than the file
+ * has.
+ */
 export function* iterateMp4Samples(
   tables: Mp4SampleTables,
   timescale: number,

@@ -12,7 +12,10 @@ const defaultTimescale = 1000;
 
 const isMp4SubtitleHandler = (type: string | null) => ['sbtl', 'subt', 'text', 'clcp'].includes(type ?? '');
 
-/** A box of version 1 has longer times before a field, which therefore lies further on. 0 when it is not there. */
+/**
+ * Reads a field, or 0 when the box is too short for it. In boxes of version 1 the field lies further back,
+ * because the times before it are longer.
+ */
 function readField(
   bytes: Uint8Array,
   box: DataRange | undefined,
@@ -60,7 +63,10 @@ function parseMp4Track(bytes: Uint8Array, trak: DataRange, fallbackIndex: number
   };
 }
 
-/** The titles of a film's chapters are a text track too, which another track names as such. */
+/**
+ * A film's chapter titles are a text track too, but no subtitles. Another track refers to them in its "chap"
+ * box.
+ */
 function readChapterTrackIds(bytes: Uint8Array, trak: DataRange) {
   const { dataStart, dataEnd } = findMp4ChildBox(bytes, trak, 'tref', 'chap') ?? { dataStart: 0, dataEnd: 0 };
   return Array.from({ length: (dataEnd - dataStart) >> 2 }, (_, index) =>
@@ -68,7 +74,7 @@ function readChapterTrackIds(bytes: Uint8Array, trak: DataRange) {
   );
 }
 
-/** The subtitle tracks of the movie boxes among the boxes from `start` on. */
+/** The subtitle tracks of all movie boxes from `start` on. */
 export function parseMp4SubtitleTracks(bytes: Uint8Array, start: number): Mp4SubtitleTrack[] {
   const traks = findMp4ChildBoxes(bytes, { dataStart: start, dataEnd: bytes.length }, 'moov').flatMap(
     (moov) => findMp4ChildBoxes(bytes, moov, 'trak'),

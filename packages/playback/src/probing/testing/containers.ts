@@ -1,4 +1,4 @@
-// Small files made by hand, for what the usual programs never write.
+// Small files made by hand, with contents that the usual programs never write.
 import { concatBytes } from '../bytes';
 import {
   mkvIdClusterTimestamp,
@@ -40,7 +40,7 @@ export const subtitleEntry = (number: number, codec = 'S_TEXT/UTF8') =>
 
 export const clusterTime = (ticks: number) => element(mkvIdClusterTimestamp, uint32(ticks));
 
-/** Of track 1, at its cluster's time. */
+/** A block of track 1 that begins at its cluster's time. */
 export const simpleBlock = (text: string) => element(mkvIdSimpleBlock, [0x81, 0, 0, 0], text);
 
 export const matroska = (...children: Content[]) =>

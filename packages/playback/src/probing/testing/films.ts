@@ -34,7 +34,7 @@ then two
 燈總是多一盞 &amp; हिन्दी
 `;
 
-/** Noise can't be compressed: the first cue of a large film lies beyond its first MiB. */
+/** Noise can't be compressed, so that the first cue of a large film lies beyond its first MiB. */
 const pictures = { small: 'color=s=32x18:r=1:d=20', large: 'color=s=112x64:r=10:d=20,noise=alls=100:allf=t' };
 
 const ffmpeg = (options: string) => `ffmpeg -v error ${options}`;
@@ -65,7 +65,7 @@ interface FfprobeReport {
   }>;
 }
 
-/** Writes films with the programs that real ones are written with. */
+/** Writes films with ffmpeg and mkvmerge, as most real films are written. */
 export function createFilms(size: keyof typeof pictures) {
   const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-films-'));
   const run = (command: string) => {

@@ -5,7 +5,7 @@ export const fileUrl = 'http://panel.example/movie/runa/secret/7.mkv';
 
 export interface ServerHabits {
   readonly ignoresRanges?: boolean;
-  /** It sends no more than this at a time. */
+  /** The server sends at most this many bytes in one answer. */
   readonly maxBytes?: number;
   /** Called with the number of each request, from 1; true refuses it. */
   refuses?(requestNumber: number): boolean;
@@ -20,7 +20,7 @@ export function answerRange(file: Uint8Array<ArrayBuffer>, header: string, habit
   return new Response(file.subarray(range.start, end), { status: 206, headers });
 }
 
-/** Until the test ends. Not a spy, which would keep every call in memory. */
+/** Replaces a property until the test ends. A spy would keep every call in memory. */
 export function replace<Owner, Name extends keyof Owner>(owner: Owner, name: Name, value: Owner[Name]) {
   const original = owner[name];
   owner[name] = value;

@@ -51,7 +51,10 @@ function readTtmlTimes(attributes: string): [startMs: number | null, endMs: numb
   return [startMs, (startMs ?? 0) + (parseTtmlTimestamp(duration ?? '') ?? 0)];
 }
 
-/** Cut at the closing tags first: a search from each opening tag would take ages in a text that closes none. */
+/**
+ * Splits the text at its closing tags. A search from each opening tag would take very long in a text that has
+ * no closing tags.
+ */
 function parseTtmlCues(text: string) {
   const cues: SubtitleCue[] = [];
   for (const piece of text.split(/<\/p>/i).slice(0, -1)) {
@@ -62,7 +65,7 @@ function parseTtmlCues(text: string) {
   return cues;
 }
 
-/** Each format is known by its content type, its address or its text. The first that fits is taken. */
+/** A format is recognised by its content type, its URL or its text. The first format that matches is used. */
 const formats = [
   { type: /ttml|xml/i, address: /\.(?:ttml|dfxp|xml)(?:$|[?#])/i, text: /<tt[\s>]/i, parse: parseTtmlCues },
   {
@@ -78,7 +81,7 @@ export function parseExternalSubtitleText(
   sourceText: string,
   { contentType, sourceUrl }: { readonly contentType?: string | null; readonly sourceUrl?: string } = {},
 ): SubtitleCue[] {
-  // A byte-order mark counts as white space.
+  // `trim` also removes a byte-order mark.
   const text = splitLines(sourceText.trim()).join('\n');
   const format = formats.find(
     (signs) =>

@@ -1,8 +1,12 @@
-// Subtitle files come from anywhere. Every search here passes over a text once, whatever is in it.
+// Subtitle files come from anywhere, so a search must not become slow with any text. Each search here goes
+// through a text only once.
 
 export const splitLines = (text: string) => text.split(/\r\n?|\n/);
 
-/** The text in pieces: what stands before a pair of marks, and what stands inside it. An unclosed mark is text. */
+/**
+ * Splits a text at pairs of marks such as "{" and "}": `plain` is the text before a pair, and `enclosed` the
+ * text inside it. A mark that is never closed stays plain text.
+ */
 function* splitAtEnclosed(text: string, open: string, close: string) {
   let at = 0;
   for (;;) {
@@ -39,7 +43,7 @@ const removeIndentation = (text: string) =>
 export const cleanSubtitleText = (text: string) =>
   removeIndentation(decodeSubtitleEntities(removeTags(text.replace(/<br\s*\/?>/gi, '\n')))).trim();
 
-/** Drops the override blocks, and the coordinates of a drawing: they stand from "\p1" to "\p0". */
+/** Removes the blocks in braces, and the coordinates of drawings, which stand between "\p1" and "\p0". */
 function stripAssTags(text: string) {
   let kept = '';
   let isDrawing = false;
@@ -56,5 +60,7 @@ export const normalizeAssText = (text: string) =>
 
 export const isAssDialogueLine = (line: string) => /^dialogue\s*:/i.test(line);
 
-/** Where the text stands among the fields of a "Dialogue:" line. It may hold commas itself. */
+/**
+ * The position of the text among the fields of a "Dialogue:" line. The text comes last, and may hold commas.
+ */
 export const assDialogueTextField = 9;
