@@ -18,7 +18,7 @@ export interface Browser {
   close(): Promise<void>;
 }
 
-/** Closes each browser process. Added when the process starts: the host may quit before there is a page. */
+/** One function for each browser process, which closes it. The host may quit before there is a page. */
 const closers = new Set<() => Promise<void>>();
 const running = new Set<Browser>();
 

@@ -205,7 +205,7 @@ export class BrowserWindow
   setSkipTaskbar(_enabled: boolean) {}
   setMenuBarVisibility(_visible: boolean) {}
 
-  // Player window and app window as one
+  // Player window and app window together
 
   setParentWindow(parent: BrowserWindow | null) {
     this.#parent = parent;
@@ -264,7 +264,7 @@ export class BrowserWindow
     if (next.focused !== previous.focused) this.emit(next.focused ? 'focus' : 'blur');
   }
 
-  // End
+  // Closing
 
   #updateCloseGuard() {
     const shown = this.#cover ?? this;

@@ -1,4 +1,4 @@
-/** An event whose default the host can prevent, as Electron hands them out. */
+/** An event like Electron's, whose default action the host can prevent. */
 export function createEvent<Details extends object>(details: Details) {
   const event = {
     ...details,

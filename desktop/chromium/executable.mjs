@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 
-// The wrapper that Debian puts in /usr/bin does not hand the debugging pipe on: the real binary is needed.
+// The wrapper that Debian puts in /usr/bin doesn't pass on the debugging pipe, so the real binary is needed.
 const candidates = [
   '/usr/lib/chromium/chromium',
   '/usr/lib/chromium-browser/chromium-browser',

@@ -32,7 +32,7 @@ export const defaultSession = {
       answerRule = rule;
     },
   },
-  /** A plain Chromium can only be told to refuse everything, which is what the host's handler does. */
+  /** Chromium can only be told to refuse all permissions. The host's handler refuses all of them too. */
   setPermissionRequestHandler(handler: unknown) {
     refusesPermissions = handler !== null;
   },

@@ -7,8 +7,8 @@ export interface InstanceLock {
 }
 
 /**
- * A name that begins with a zero byte is no file. Linux gives it to one process only, and frees it when that
- * process ends, even after a crash.
+ * The name of the lock's socket. Linux gives such a name to one process only, and frees it when that process
+ * ends, even after a crash.
  */
 function nameSocket(folder: string) {
   mkdirSync(folder, { recursive: true });

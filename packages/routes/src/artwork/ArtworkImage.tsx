@@ -10,10 +10,10 @@ interface ArtworkImageProps {
   readonly fallback?: ReactNode;
 }
 
-/** A plain picture, or the drawing of its type when there is none or it fails to load. */
+/** A picture. If there is none, or it can't be loaded, the drawing for `type` is shown instead. */
 export function ArtworkImage({ url, type, fallback }: ArtworkImageProps) {
   const [failedUrl, setFailedUrl] = useState<string | null>(null);
-  // Not draggable: a drag that starts on a card's picture is to move the card.
+  // The picture isn't draggable, so that dragging a card by its picture moves the card.
   if (!url || url === failedUrl) {
     return (
       fallback ?? (

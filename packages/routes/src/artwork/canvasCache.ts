@@ -19,7 +19,7 @@ interface CanvasCacheOptions {
 
 interface Entry {
   readonly callbacks: Set<PictureCallback>;
-  /** Null while it loads. */
+  /** Null while the picture loads. */
   picture: HTMLCanvasElement | null;
   cancelRequest?: () => void;
 }

@@ -11,7 +11,7 @@ interface LiveChannelRowProps {
   readonly catchupLabel: string;
 }
 
-/** No timer moves the bar: it shows the moment at which the row was last drawn. */
+/** The progress bar shows the time at which the row was last drawn. No timer moves it. */
 export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRowProps) {
   const { item, currentGuide, catchupLabel } = props;
   const logoUrl = resolvePictureUrl(item.iconUrl);

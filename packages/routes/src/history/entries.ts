@@ -10,7 +10,7 @@ function isPlaylistHistoryReference(entry: SavedReference): boolean {
   return kind === 'asset' || (kind === 'series' && (!seriesId || seriesId === playlistId));
 }
 
-/** Groups the entries by kind and keeps their order, newest first. Only playlists are freed of duplicates. */
+/** Groups the entries by kind and keeps their order, newest first. Removes duplicates only for playlists. */
 export function buildHistorySections(entries: readonly SavedReference[]): Sections<SavedReference> {
   const playlists = new Map<string, SavedReference>();
   const items: SavedReference[] = [];

@@ -30,7 +30,7 @@ async function readCardLook(entry: SavedReference): Promise<CardLook> {
   return iconUrl ? { iconUrl } : {};
 }
 
-/** The posters of titles, and the icons and locks of playlists, by `resolveHistoryIdentity`. */
+/** Posters of titles, and icons and locks of playlists. The keys come from `resolveHistoryIdentity`. */
 export async function readCardLooks({ playlists, series, movies }: Sections<SavedReference>) {
   const read = async (entry: SavedReference) =>
     [resolveHistoryIdentity(entry), await readCardLook(entry)] as const;

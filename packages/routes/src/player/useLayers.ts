@@ -39,9 +39,9 @@ export function useLayers() {
   return {
     openName,
     isPanelOpen,
-    /** For the layer that is open. */
+    /** The open layer sets this ref. */
     layerRef,
-    /** The focus returns to the opener when the layer closes. */
+    /** When the layer closes, the focus returns to `from`. */
     open(name: LayerName, from: Element | null) {
       opener.current = from;
       setOpenName(name);

@@ -18,7 +18,7 @@ interface PlaybackOptions extends Pick<PlaybackOverlayProps, 'session' | 'playba
 
 export type Playback = ReturnType<typeof usePlayback>;
 
-/** Plays the session for as long as the screen shows it, and tells how far it is. */
+/** Plays the session while the player's screen is open, and reports its progress. */
 export function usePlayback({ session, playbackAdapter, onProgress, onStatusChange }: PlaybackOptions) {
   const surfaceRef = useRef<HTMLDivElement>(null);
   const [status, setStatus] = useState<PlaybackStatus>('loading');

@@ -30,8 +30,8 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
     [desktopM3uFiles, locale, t],
   );
   const { providers, activeProviderId, selectedProviderId } = useStore(appProvidersState, (state) => state);
-  // Adding and deleting ask for the PIN. A second copy of a provider has no locks, and deleting one unlocks its
-  // downloads and history.
+  // Adding and deleting ask for the PIN, because a second copy of a provider would have no locks, and
+  // deleting a provider unlocks its downloads and history.
   const { ensurePinAccess, modal } = useParentalAccess(t);
   const overlays = useProviderOverlays(actions, ensurePinAccess);
   const { overlay } = overlays;

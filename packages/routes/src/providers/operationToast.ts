@@ -14,7 +14,7 @@ export interface OperationToast {
   showError(message: string): void;
 }
 
-/** One toast tells how an operation goes. It stays until the operation has ended, well or not. */
+/** One toast shows an operation's progress and then its result. It stays until the operation has ended. */
 export function createOperationToast(operation: ProviderOperation, providerId?: string): OperationToast {
   const key = buildProviderOperationToastKey(operation, providerId);
   const resolveProviderImportProgressTone = (progress: number): ToastTone =>

@@ -9,7 +9,7 @@ export interface ProvidersState {
   readonly providers: readonly Provider[] | null;
   readonly activeProviderId: string | null;
   readonly selectedProviderId: string | null;
-  /** The one action that runs. */
+  /** The action that runs now. There is never more than one. */
   readonly busyAction: BusyAction | null;
   /** Why the last action failed; shown in the dialog that is open. */
   readonly statusMessage: string | null;

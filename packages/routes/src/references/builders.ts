@@ -15,7 +15,7 @@ export interface RemoteReferenceInput {
   readonly routeType: ContentType;
   readonly playlist?: NamedPlaylist | null;
   readonly item: CatalogItem;
-  /** One of the item's episodes: the reference is then the episode's. */
+  /** One of the item's episodes. If it is given, the reference stands for the episode. */
   readonly episode?: Asset | null;
 }
 

@@ -22,7 +22,7 @@ export interface SearchRequest {
 const expandedLimit = 100;
 const itemSections = ['series', 'movies', 'liveChannels'] as const;
 
-/** One more than a preview shows: that hit tells that there are more. */
+/** One hit more than a preview shows, to find out whether there are more. */
 const resolveLimit = ({ expandedSection, previewLimit }: SearchRequest, key: SectionKey) =>
   key === expandedSection ? expandedLimit : previewLimit + 1;
 

@@ -18,7 +18,7 @@ interface LibrarySectionsProps {
   /** Null collapses the expanded section. */
   readonly onExpand: (key: SectionKey | null) => void;
   readonly isLoading: boolean;
-  /** What the page says when it has no cards and none are on their way. */
+  /** Shown when there are no cards and none are still loading. */
   readonly emptyNote: ReactNode;
 }
 

@@ -11,8 +11,8 @@ interface DownloadFolderDetailProps {
 }
 
 /**
- * The arrow keys follow the buttons' order, because the buttons may wrap to several lines. Left and Up on the
- * first button are left to the shell.
+ * The arrow keys follow the buttons' order, because the buttons may wrap to several lines. Left on the first
+ * button is left to the shell, which returns to the list.
  */
 function handleKeyDown(event: KeyboardEvent) {
   const arrow = readArrow(event);

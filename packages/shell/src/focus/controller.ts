@@ -13,7 +13,7 @@ import {
 } from './sections';
 import { createSpatialNavigation } from './spatialNavigation';
 
-/** Moves focus among the regions of the shell. The answers tell whether focus moved. */
+/** Moves the focus among the regions of the shell. The methods return whether the focus has moved. */
 export interface AppSpatialNavigationController {
   /** Answers the arrow keys until the returned function is called. */
   init(): () => void;

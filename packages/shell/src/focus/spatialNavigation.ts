@@ -2,7 +2,7 @@ import { resolveDirectionFromKeyboard } from '../keys/keyMeanings';
 import { canTakeFocus } from './focusable';
 import { type Direction, findNearestBox } from './geometry';
 
-/** A part of the page among whose elements the arrow keys move focus. */
+/** A part of the page. The arrow keys move the focus among its elements. */
 export interface SpatialSection {
   readonly id: string;
   readonly selector: string;

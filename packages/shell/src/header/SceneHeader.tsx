@@ -4,7 +4,7 @@ import { TvIcon } from '../icons/TvIcon';
 import { consumeModalKeyboardEvent, isActivationEvent } from '../keys/keyMeanings';
 import { type HeaderAction, resolveHeaderActions, type SceneHeaderProps } from './headerActions';
 
-/** The strip above a route's content. The window is dragged by it. */
+/** The strip above a screen's content. The window can be dragged by this strip. */
 export function SceneHeader(props: SceneHeaderProps) {
   const { t, title, hasOpenedPlaylist, onBack, searchQuery = '' } = props;
   const { actions, hasSearch } = resolveHeaderActions(props);

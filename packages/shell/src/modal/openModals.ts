@@ -5,7 +5,7 @@ type Container = RefObject<HTMLElement | null>;
 
 const openModals: Container[] = [];
 
-/** The element that opened the last dialog. A dialog that replaces the last one at once returns to it too. */
+/** The opener of the dialog that has just closed. A dialog that replaces it at once gets the same opener. */
 let returnTarget: Element | null = null;
 
 /** A dialog can open above another one; then only the one on top answers keys. */

@@ -29,7 +29,7 @@ export function PlayerLayer({
   const { playback, spatialNavigation } = shell;
   const session = useStore(playback.session, (current) => current);
 
-  // The host finds out that a download's file is gone when it opens it, and marks the task.
+  // When the host opens a download whose file is missing, it marks the task with this error.
   const { tasks } = useDesktopDownloads().snapshot;
   const isFileMissing = tasks.some(
     ({ id, errorCode }) => id === session?.intent?.downloadTaskId && errorCode === 'missing-file',

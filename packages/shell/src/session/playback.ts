@@ -103,7 +103,7 @@ export function createShellPlayback(options: {
     showSession({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType === 'downloads') return;
     history.write(reference, true);
-    // Every other id names a provider. A copy has no fixed form of id, because a restore changes it.
+    // A copy's id has no fixed form, because a restore changes it. All other ids contain a provider's id.
     const isCopy = resolveProviderIdFromSeriesIdentifier(reference.id) === null;
     if (isCopy) void rememberLockHolders(reference);
   }

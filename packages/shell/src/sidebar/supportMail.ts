@@ -30,7 +30,7 @@ export const buildDesktopSupportSubject = (input: SupportMailInput) =>
 export const buildDesktopSupportMailto = (input: SupportMailInput) =>
   `mailto:${maker.supportEmail}?subject=${encodeURIComponent(buildDesktopSupportSubject(input))}`;
 
-/** Starts an email to the support. Its subject already answers what the support would ask first. */
+/** Starts an email to the support team. Its subject already answers what the team would ask first. */
 export async function openDesktopSupportEmail() {
   const { providers } = appLibraryDatabase;
   // The support mail must open even when the library can't be read.

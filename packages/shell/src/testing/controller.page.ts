@@ -20,7 +20,7 @@ const page = `
 const dialog = `
   <div class="app-shell__modal-overlay">${button('yes', 200, 300, '')}${button('no', 320, 300, '')}</div>`;
 
-/** Presses each key and tells what has the focus after it. "#id" focuses that element, "+dialog" opens one. */
+/** Does each step and lists what then has the focus. "#id" focuses an element, "+dialog" opens a dialog. */
 function walk(steps: readonly string[]) {
   document.body.innerHTML = page;
   const controller = createAppSpatialNavigationController();

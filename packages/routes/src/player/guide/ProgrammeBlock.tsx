@@ -9,7 +9,7 @@ interface ProgrammeBlockProps {
   readonly t: Translator;
 }
 
-/** What is on now, below the channel's name. */
+/** The channel's current programme, shown below the channel's name. */
 export function ProgrammeBlock({ programme, t }: ProgrammeBlockProps) {
   if (!programme) return <p className="app-playback__context">{t('tv.playback.epg.unavailable')}</p>;
   return (

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
 export const rowHeight = 88;
-/** Drawn beyond each edge, so that quick scrolling shows no gap. */
+/** How many rows are drawn beyond each edge, so that quick scrolling shows no gap. */
 const spareRows = 4;
 
 /** Tells which rows of the scrolling list to draw. `centerOn` scrolls a row to the middle of the list. */

@@ -47,7 +47,7 @@ export function DriveDialog({
   const { title, message, label } = describeModal(modal, t);
 
   async function confirm() {
-    // An old backup may hold no lock, and a new backup opens the providers on any other computer.
+    // The PIN is needed because an old backup may have no lock, and a new one can be opened elsewhere.
     if (driveBusy || (modal.kind !== 'delete' && !(await ensureAccess()))) return;
     await drive.confirm(t, draftBackupName);
   }

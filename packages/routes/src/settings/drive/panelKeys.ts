@@ -12,7 +12,7 @@ export const panelButton = {
 
 export const drivePanelFocusSelector = "[data-drive-focusable='true']";
 
-/** In the list of backups, Up and Down go to the same button of the next row. Up leaves the first row. */
+/** Among the backups, Up and Down keep to the same button of each row. Up in the first row leaves them. */
 function moveVertically(event: KeyboardEvent, button: HTMLElement, step: 1 | -1) {
   const { driveRowRole, driveRowIndex } = button.dataset;
   if (!driveRowRole) stepFocus(event, drivePanelFocusSelector, step);
