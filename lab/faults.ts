@@ -57,10 +57,7 @@ export interface FaultControl {
 /** The faults that one request meets. */
 export interface MetFaults {
   has(kind: FaultKind): boolean;
-  /**
-   * The fault's value, or `fallback` for a fault without a value. Undefined when the request doesn't meet the
-   * fault.
-   */
+  /** The fault's value, or `fallback` if it has none. Undefined when the request doesn't meet the fault. */
   number(kind: FaultKind, fallback: number): number | undefined;
   text(kind: FaultKind, fallback: string): string | undefined;
 }
@@ -114,10 +111,7 @@ export function createFaults(): Faults {
   };
 }
 
-/**
- * "/faults" shows all faults, "/faults/set?kind=…" switches one on, and "/faults/clear" switches all of them
- * off.
- */
+/** "/faults" shows all faults, "/faults/set?kind=…" switches one on, "/faults/clear" ends all of them. */
 export function answerFaultSwitch(url: URL, faults: FaultControl): Answer | undefined {
   const { pathname, searchParams } = url;
   if (pathname === '/faults') return page('Faults', describeSwitches(faults));

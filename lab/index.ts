@@ -26,9 +26,7 @@ export { answerSignInPage } from './pairing.ts';
 export interface LabOptions {
   /** Any free port when left out. */
   readonly port?: number;
-  /**
-   * "127.0.0.2" reaches this machine too, but the app treats it like a distant provider and uses its proxy.
-   */
+  /** "127.0.0.2" reaches this machine too, but the app uses its proxy as for a distant provider. */
   readonly host?: string;
   /** Channels, films and series together, up to 200,000. */
   readonly items?: number;
@@ -57,10 +55,7 @@ export interface Lab {
   readonly categoryCounts: Counts;
   /** Base URL of the database, base URL of its pictures ("/t/p/SIZE/FILE" follows), and an access token. */
   readonly filmDatabase: { readonly url: string; readonly imageUrl: string; readonly token: string };
-  /**
-   * Imitates the phone on which a person fills in a provider. The service that the phone uses is at
-   * `baseUrl`.
-   */
+  /** Imitates the phone on which a person fills in a provider. The phone's service is at `baseUrl`. */
   readonly phone: Phone;
   /** The files and folders on the lab's Google Drive. Drive and its sign-in are at `baseUrl`. */
   readonly driveFiles: readonly DriveFile[];
@@ -158,8 +153,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       url,
       headers,
       parts: url.pathname.split('/').slice(1).map(decodePart),
-      // A browser asks with OPTIONS before the real request. That question must not use up a fault with
-      // `times`.
+      // A browser sends OPTIONS before the real request, which must not use up a fault with `times`.
       faults: method === 'OPTIONS' ? noFaults : faults.meet(url.pathname, action),
       text: () => readText(message),
     };
@@ -205,7 +199,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
 }
 
 /**
- * The page itself calls these services from another origin, so their answers allow that. A panel's never do.
+ * The first path part of services that the page calls directly. Their answers allow other origins, but a
+ * panel's answers never do.
  */
 const openServices = ['3', 'dash', 'api', 'phone'];
 /** Drive's answers allow other origins only when the request has an `Origin` header. */
@@ -239,8 +234,7 @@ function answerFault({ url, faults }: LabRequest, otherStreams: number): Answer 
   if (allowed !== undefined && otherStreams >= allowed)
     return typed('text/plain', 'Too many connections', 403);
 
-  // The URL carries the number of redirects left, because a fault with `times` may end before the last
-  // redirect.
+  // The URL carries the number of redirects left, because a fault with `times` may end in between.
   const left = url.searchParams.get('redirects') ?? faults.number('redirect', 1);
   if (Number(left) > 0) {
     const next = new URL(url);

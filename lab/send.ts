@@ -6,9 +6,7 @@ import type { Answer, Body } from './answer.ts';
 import type { MetFaults } from './faults.ts';
 
 const compress = promisify(gzip);
-/**
- * A live stream has no length. This number stands for its length when a fault cuts or stalls at a part of it.
- */
+/** Stands for the length of a live stream, when a fault cuts or stalls at a part of the length. */
 const endlessCut = 1024 * 1024;
 
 /** Sends the answer, changed by the faults that concern its body. */

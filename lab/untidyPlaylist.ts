@@ -19,8 +19,7 @@ export function answerUntidyPlaylist({ baseUrl, account }: Provider): Answer {
     entry('Drama', 'Low Tide S01E01', episode),
     entry('Drama', 'Low Tide S01E01', episode),
     entry('New', 'Low Tide S01E01', episode),
-    // "Ab", "BA" and "C " have the same hash, so without care these channels, groups and series get equal
-    // ids.
+    // "Ab", "BA" and "C " have the same hash, which must not give these entries the same ids.
     ...['Ab', 'BA', 'C '].map((twin) => entry('News', `Studio ${twin}1`, channel(1002))),
     ...['Ab', 'BA'].map((twin) => entry(`Coast ${twin}`, 'Pier', channel(1003))),
     ...['Ab', 'BA'].map((twin) => entry('Drama', `Ward ${twin} S01E01`, episode)),

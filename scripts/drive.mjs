@@ -117,8 +117,7 @@ export async function openApp(options = {}) {
   try {
     const browser = await connect(portFile, host);
     const page = browser.contexts()[0].pages()[0];
-    // Without a listener, Playwright would close the dialog that asks whether to close the window. The host
-    // answers it.
+    // Without a listener, Playwright would answer the dialog that asks whether to close the window.
     page.on('dialog', () => {});
     await page.waitForURL(/^(file|http)/);
     await page.waitForLoadState();

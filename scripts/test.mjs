@@ -29,8 +29,7 @@ function run(program, args, { env = {}, timeout } = {}) {
       cwd: root,
       stdio: ['ignore', 'pipe', 'pipe'],
       env: { ...process.env, NO_COLOR: '1', TMPDIR: folder, TEMP: folder, ...env },
-      // The program gets a process group of its own, so that `endGroup` also ends what the program has
-      // started.
+      // A process group of its own, so that `endGroup` also ends what the program has started.
       detached: hasProcessGroups,
     });
     running.add(child);
@@ -71,7 +70,7 @@ function endGroup({ pid }) {
 
 const tool = (file, ...args) => run(process.execPath, [inRoot('node_modules', file), ...args]);
 
-/** The app itself, on a display and with a user-data folder of its own; it ends by itself when it has checked. */
+/** Runs the app's self-check, on a display and with data of its own. The app then ends by itself. */
 async function selfCheck(runtime, expected, { args = [], env }) {
   const { startDisplay } = await import('./tools/display.mjs');
   const display = hasX11 ? await startDisplay() : null;

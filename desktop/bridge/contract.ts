@@ -222,10 +222,7 @@ export type WindowControlAction = 'minimize' | 'toggle-maximize' | 'close';
 export interface DesktopBridge {
   /** The host's operating system: "darwin", "win32", "linux". */
   readonly platform: string;
-  /**
-   * Turns an http(s) URL into one that goes through the loopback proxy; every other text comes back
-   * unchanged.
-   */
+  /** The URL that reaches an http(s) URL through the loopback proxy; every other text comes back as it is. */
   proxyUrl(rawUrl: string): string;
 
   mpvAvailable(): Promise<boolean>;

@@ -12,10 +12,7 @@ type Operation = {
     : never;
 }[keyof DesktopBridge];
 
-/**
- * Calls the bridge's operation `name`. Outside the desktop application there is no bridge, and only the call
- * fails then.
- */
+/** Looks the bridge up at each call: outside the desktop application, only the call fails. */
 function forward<Name extends Operation>(name: Name): DesktopBridge[Name] {
   const call = async (...input: unknown[]) =>
     (requireBridge()[name] as (...input: unknown[]) => Promise<unknown>)(...input);

@@ -188,9 +188,7 @@ function listEpisodes(series: Title): readonly Episode[] {
   return episodes;
 }
 
-/**
- * Showcase categories keep their size; the invented ones share the remaining items in very different sizes.
- */
+/** Showcase categories keep their size. The invented ones share the rest, in very different sizes. */
 function layOutCategories(type: ContentType, total: number): readonly Category[] {
   const known = showcaseCategories[type];
   const others = categoryCounts[type] - known.length;

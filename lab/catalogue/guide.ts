@@ -14,7 +14,7 @@ export interface Airing {
 
 const day = 86_400;
 const slot = 900;
-/** The time of day in the showcase evenings that is on air when the lab starts. */
+/** The showcase evenings are moved so that this time of day falls on the start of the lab. */
 const showcaseNow = minutesOf('20:45') * 60;
 
 /**

@@ -8,10 +8,7 @@ import { framesPerSecond, loopCount, loopSeconds, mediaFile } from './make.ts';
 export interface Loop {
   /** Bytes of the frames [first, first + count) of the endless stream. */
   read(first: number, count: number): Buffer;
-  /**
-   * Length in bytes of the first `count` frames, counted from the start of a round. A round is one pass of
-   * the file.
-   */
+  /** Length in bytes of the first `count` frames, from the start of a round: one pass of the file. */
   lengthOf(count: number): number;
 }
 
@@ -38,10 +35,7 @@ export function loadLoop(channel: number): Promise<Loop> {
 interface Packet {
   readonly offset: number;
   readonly pid: number;
-  /**
-   * How many packets with a payload this `pid` has had up to here. The continuity counter is worked out from
-   * it.
-   */
+  /** Counts the packets of this `pid` that have a payload, as the continuity counter does. */
   readonly count: number;
 }
 

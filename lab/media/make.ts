@@ -138,10 +138,7 @@ function pictureInputs(variant: number, seconds: number): string[] {
   ];
 }
 
-/**
- * Slowly moving colours. On top of them stand the clock and the frame counter, cut out of ffmpeg's test
- * picture.
- */
+/** Slow colours, and on top of them the clock and the frame counter of ffmpeg's test picture. */
 const pictureFilter =
   '[0]format=yuv420p,scale=640:360[ground];[1]crop=100:36:2:2,format=gray,scale=300:108:flags=neighbor,format=yuv420p[clock];[ground][clock]overlay=(W-w)/2:H/4,format=yuv420p';
 

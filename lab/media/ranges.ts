@@ -19,10 +19,7 @@ export async function fileSource(file: string, type: string): Promise<Source> {
   };
 }
 
-/**
- * An invented file of any size, for benches and for tests with a full disk. Each byte depends on its
- * position.
- */
+/** An invented file of any size, for benches and full disks. Each byte depends on its position. */
 export function patternSource(size: number): Source {
   // The length is no power of two, so that a test notices a block at the wrong position.
   const pattern = Buffer.from(

@@ -17,10 +17,7 @@ function* files(entry) {
   }
 }
 
-/**
- * Returns a text that changes whenever `text` or a file in `places` changes. Files are compared by name, size
- * and time.
- */
+/** A text that changes whenever `text` or a file in `places` does. Names, sizes and times are compared. */
 export function fingerprint(places, text = '') {
   const hash = createHash('sha1').update(text);
   for (const place of places) for (const line of files(path.join(root, place))) hash.update(`${line}\n`);

@@ -1,4 +1,4 @@
-// What `npm start` and `npm run dev` share. Plain Node: it works before `npm ci`.
+// What `npm start` and `npm run dev` share. Uses no installed packages, because it runs before `npm ci`.
 import { spawn } from 'node:child_process';
 import { constants } from 'node:os';
 import { callerFolder } from './paths.mjs';

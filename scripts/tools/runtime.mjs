@@ -88,9 +88,8 @@ export function chooseRuntime(say, hosts = appHosts) {
 }
 
 /**
- * What to do about a runtime that has aborted with this signal, or null. Ubuntu 24.04 doesn't let programs
- * make their own sandbox. There Electron's sandbox helper must run as root, and npm can't install it that
- * way.
+ * What to do about a runtime that has aborted with this signal, or null. Where programs can't make their own
+ * sandbox (Ubuntu 24.04), Electron's sandbox helper must run as root, and npm can't install it that way.
  */
 export function adviseOnAbort({ program }, signal) {
   if (signal !== 'SIGTRAP' && signal !== 'SIGABRT') return null;

@@ -1,4 +1,5 @@
-// Gets ready what the app and its tests need and says what it does. Plain Node: it works before `npm ci`.
+// Installs and builds what the app and its tests need, and says what it does. Uses no installed packages,
+// because it runs before `npm ci`.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import path from 'node:path';
@@ -73,10 +74,7 @@ export function installSystemPackages(needs) {
   if (missing.length > 0) installDebianPackages(missing);
 }
 
-/**
- * The stand-in uses the desktop's file dialog. The app also works without a dialog, so a failure is only
- * reported.
- */
+/** The stand-in uses the desktop's file dialog. The app works without one, so a failure is only reported. */
 export function installFileDialog() {
   if (isOnPath('zenity') || isOnPath('kdialog')) return;
   try {

@@ -19,9 +19,7 @@ export interface BackupServices {
 const numberByPosition = <Item extends { readonly sort: number }>(items: readonly Item[]): Item[] =>
   items.map((item, index) => ({ ...item, sort: index + 1 }));
 
-/**
- * A backup doesn't say from which item a favourite was copied, so the favourite gets the lock of that item.
- */
+/** A backup doesn't say from which item a favourite was copied, so the copy gets that item's lock. */
 const withLockOfSource =
   (lockedIds: ReadonlySet<string>) =>
   <Item extends Asset | Series>(copy: Item): Item => {

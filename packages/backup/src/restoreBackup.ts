@@ -47,7 +47,8 @@ async function replaceLibrary(
 ): Promise<LibrarySnapshot> {
   const { library } = services;
   await services.waitForEdits();
-  // Before the write: if the app ended right after it, the old markers would keep the new library empty.
+  // Done before the write. If the app ended right after the write, the old markers would say that everything
+  // is loaded, and the new library would stay empty.
   await clearBrowseMaterializationMarkers(services);
   const favoritePlaylists = await library.playlists.listFavorites();
   const favorites = await Promise.all(
@@ -77,7 +78,7 @@ async function readActiveProvider(library: LibraryDatabase, snapshot: LibrarySna
 }
 
 async function clearCatalogCaches(services: RestoreServices) {
-  // The person may have opened a list since the last call, which sets new markers.
+  // The person may have opened a list since the markers were first removed, and that sets them again.
   await clearBrowseMaterializationMarkers(services);
   await removeKeys(services.library, m3uCachePrefix);
   for (const browser of services.browsers) await browser.clearCache();

@@ -12,10 +12,7 @@ export interface CatalogBrowser {
   clearCache(scope?: { readonly providerId?: string }): void | Promise<void>;
 }
 
-/**
- * A stored playlist, or only the fields that identify one. An `xtreamId` of 0 or less means the whole
- * provider.
- */
+/** A stored playlist, or only the fields that name one. An `xtreamId` of 0 means the whole provider. */
 export type PlaylistReference = Pick<Playlist, 'id' | 'xtreamId' | 'type'> & Partial<Playlist>;
 export type SeriesReference = Pick<Series, 'xtreamId'> & Partial<Series>;
 
@@ -36,10 +33,7 @@ export type CatalogErrorCode =
 
 class CatalogError extends Error {
   readonly code: CatalogErrorCode;
-  /**
-   * `{status}` of an HTTP failure, `{expirationDate}` of an expired account, or the error that caused this
-   * one.
-   */
+  /** `{status}` of an HTTP failure, `{expirationDate}` of an expired account, or the original error. */
   readonly details: unknown;
 
   constructor(code: CatalogErrorCode, message: string, details?: unknown) {

@@ -1,4 +1,4 @@
-/** A language without script or region means its first locale in this list: "zh" is Simplified Chinese. */
+/** The order matters: "zh" alone stands for the first Chinese locale, which is Simplified Chinese. */
 export const supportedLocales = [
   'cs',
   'da',

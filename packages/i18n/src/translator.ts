@@ -23,10 +23,7 @@ export async function createTranslatorAsync(tag?: string | null): Promise<Transl
   return createTranslator(locale);
 }
 
-/**
- * A translator for code outside the screens. Never rejects: if the language can't be loaded, the texts are
- * English.
- */
+/** A translator for code outside the screens. Never rejects: if the texts don't load, it uses English. */
 export async function resolveTranslator(locale: Locale = detectBrowserLocale()): Promise<Translator> {
   try {
     return await createTranslatorAsync(locale);

@@ -86,10 +86,7 @@ export interface PlaybackAdapter {
   pause(): void;
   toggle(): Promise<void>;
   seekBy(seconds: number): void;
-  /**
-   * For an engine that draws subtitles into the picture: moves them above the player's controls, or back
-   * down.
-   */
+  /** For an engine that draws subtitles into the picture: moves them above the controls, or back down. */
   raiseSubtitles?(isRaised: boolean): void;
   getVolume?(): number;
   setVolume?(volume: number): boolean;

@@ -5,10 +5,10 @@ import type { Provider, Series } from '@qelvo/library';
 /*
  * A backup has no field for the provider of a series, and an M3U series has no URL that would show it. But
  * its `xtreamId` is a hash of its id, which is made of provider, group and name. So the right provider is the
- * one with which the same number comes out.
+ * one whose id leads to the same hash.
  */
 
-/** A backup drops every number of more than 31 bits. */
+/** The backup format can't hold numbers of more than 31 bits. */
 const shorten = (number: number) => number % 2 ** 31;
 
 export const keepM3uSeriesNumber = (series: Series): Series =>

@@ -2,8 +2,7 @@ import { asRecord, type JsonRecord } from '@qelvo/catalog';
 import { DriveApiError } from './errors';
 import { isFilledText, postJson, send } from './send';
 
-// The sign-in: the person opens `pairUrl` in a browser, and the maker's web service hands over the access
-// token.
+// The sign-in: the person opens `pairUrl` in a browser, and the web service hands over the access token.
 
 export interface DrivePairingSession {
   readonly pairingId: string;

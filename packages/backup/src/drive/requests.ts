@@ -19,7 +19,7 @@ const describeStatus = (status: number) => `Drive request failed (${status}).`;
 
 /** Drive also answers 403 when it is full or asked too often, with reasons such as "storageQuotaExceeded". */
 async function readLimitMessage(response: Response): Promise<string | null> {
-  // An answer that is no JSON names no limit.
+  // An answer that isn't JSON doesn't name a limit.
   const { errors, message } = asRecord(asRecord(await response.json().catch(() => null)).error);
   const isLimit = asList(errors).some((entry) => {
     const { reason } = asRecord(entry);
@@ -60,8 +60,7 @@ export async function authorizedDriveRequest(
 ): Promise<JsonRecord> {
   const answer = parseAnswer(await authorizedDriveTextRequest(connection, url, request));
   if (!answer.error) return answer;
-  // An error may come with the status of a success. It must not be read as "no backups", "no folder yet" or
-  // "deleted".
+  // An error with status 200 must not be read as "no backups", "no folder yet" or "deleted".
   const complaint = [answer.error, asRecord(answer.error).message].find(isFilledText);
   throw new DriveApiError(200, complaint ?? describeStatus(200));
 }

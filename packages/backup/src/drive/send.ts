@@ -1,13 +1,10 @@
 /**
- * Long enough for a large backup on a slow line. Without a limit, a server that never answers would block all
- * backups.
+ * Long enough for a large backup on a slow line. Without a limit, a silent server would block all
+ * further backups.
  */
 const requestTimeoutMs = 120_000;
 
-/**
- * Drive and the pairing service accept requests from the page itself, so no request goes through the host's
- * proxy.
- */
+/** Drive and the pairing service accept requests from pages, so none goes through the host's proxy. */
 export async function send(url: string, request: RequestInit = {}, fetchImpl = fetch): Promise<Response> {
   try {
     const response = await fetchImpl(url, { ...request, signal: AbortSignal.timeout(requestTimeoutMs) });

@@ -7,8 +7,8 @@ export const normalizeImportedUrl = (value: unknown): string =>
   resolveText(value).replaceAll('\\', '').trim();
 
 /**
- * Adds the extension that older backups left out of a panel's stream URLs. Not for other URLs of an M3U
- * playlist, which may really end in a number.
+ * Adds the extension that older backups left out of a panel's stream URLs. Must not be used for other URLs,
+ * which may really end in a number.
  */
 export function completePanelUrl(url: string, type: ContentType, format: string): string {
   if (url.endsWith('.')) return url + format;

@@ -12,8 +12,8 @@ import {
 } from '../document/values';
 import { normalizeImportedUrl, parseSeriesInfoXtreamIdFromDescription } from './addresses';
 
-// Each function turns one entry of a backup into a record. Where a field has two names, older backups use the
-// second.
+// Each function turns one entry of a backup into a record.
+// Where a field has two names, older backups use the second.
 
 /** An entry that is no object is read as an empty object, but a null means that the file is damaged. */
 function readEntry(kind: 'provider' | 'playlist' | 'asset' | 'series', value: unknown, index: number) {

@@ -20,10 +20,7 @@ const findExportedDefault = createExportIdLookup('playlist', defaultFavoritePlay
 const findDefault = (id: string) =>
   defaultFavoritePlaylists.find((known) => id === known.id) ?? findExportedDefault(id);
 
-/**
- * Keeps the present providers of local files, which no backup holds. The host deletes a file that has no
- * provider.
- */
+/** Keeps the providers of local files, which no backup holds: the host deletes files without a provider. */
 function carryOverLocalFiles(restored: readonly Provider[], present: readonly Provider[]): Provider[] {
   const local = present.filter(
     (provider) => isLocalFileProvider(provider) && !restored.some(({ id }) => id === provider.id),

@@ -5,8 +5,7 @@ import { findM3uSeriesSource } from '../document/m3uSeries';
 import { completePanelUrl, findBestProvider, findProviderByUrl, isSeriesInfoDescription } from './addresses';
 import { mapImportedAsset, mapImportedPlaylist, mapImportedProvider, mapImportedSeries } from './entries';
 
-// A backup doesn't say which provider a favourite came from. These functions find the provider by ids and
-// URLs.
+// A backup doesn't say which provider a favourite came from, so ids and URLs must show it.
 
 /** By the playlist's id. */
 type PlaylistProviders = ReadonlyMap<string | null, Provider | undefined>;

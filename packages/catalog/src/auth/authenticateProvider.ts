@@ -16,10 +16,7 @@ export interface AuthenticationOptions {
 
 const defaultTimeoutMs = 30_000;
 
-/**
- * Resolves to the provider as it should be stored. Rejects when the server refuses the login or has no
- * playlist.
- */
+/** Resolves to the provider as it should be stored. Rejects when the server doesn't accept it. */
 export const authenticateProvider = async (options: AuthenticationOptions): Promise<Provider> => {
   const { provider, mode, gateway, timeoutMs = defaultTimeoutMs, now = new Date() } = options;
 

@@ -12,8 +12,7 @@ export const parseJson = async (pieces: AsyncIterable<string>): Promise<unknown>
   const items: unknown[] = [];
   const boundary = /\}\s*,\s*(?=\{)/g;
   let isList: boolean | undefined;
-  // The text that is not parsed yet. After a piece of a list, the rest begins with a new "[" to stay valid
-  // JSON.
+  // The text that is not parsed yet. After a piece was cut off, a new "[" keeps the rest valid JSON.
   let text = '';
   let length = pieceLength;
 

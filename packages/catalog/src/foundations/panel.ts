@@ -1,8 +1,6 @@
 import { asRecord, resolveBooleanishInt } from './values';
 
-/**
- * The URL of a panel's JSON interface. Slashes and a query at the end of the panel's own URL don't matter.
- */
+/** The URL of a panel's JSON interface. `panel` may end in slashes or a query, which are dropped. */
 export const buildPlayerApiUrl = (panel: URL, query: Readonly<Record<string, string>>): string => {
   const url = new URL(panel);
   url.pathname = `${trimTrailingSlash(url.pathname)}/player_api.php`;

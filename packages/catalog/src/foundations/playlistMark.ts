@@ -1,8 +1,6 @@
 const mark = '#EXTM3U';
 
-/**
- * Every M3U playlist has `mark` near its start. A longer text without `mark` is a film or an endless stream.
- */
+/** Every M3U playlist has `mark` near its start. A longer text without it is a film or a live stream. */
 const searchLimit = 8_000_000;
 
 /** Looks for the mark of an M3U playlist in a text that arrives in pieces. */

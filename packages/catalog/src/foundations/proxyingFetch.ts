@@ -9,9 +9,7 @@ export const resolveRequestUrl = (input: RequestTarget): string => {
   return 'url' in input && typeof input.url === 'string' ? input.url : String(input);
 };
 
-/**
- * Whether a request must go through the host's proxy, because the page itself may not reach other origins.
- */
+/** Whether a request must go through the host's proxy: the page itself may not reach other origins. */
 export const shouldProxyDesktopRequest = (address: string): boolean => {
   const url = parseHttpUrl(address, location.href);
   return url !== null && url.origin !== location.origin;

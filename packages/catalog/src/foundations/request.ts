@@ -18,9 +18,7 @@ export interface RequestInput {
   readonly url: string;
   readonly method?: 'GET' | 'HEAD';
   readonly headers?: Readonly<Record<string, string>>;
-  /**
-   * The longest wait for the answer's headers, and then for each part of its body; 0 or less sets no limit.
-   */
+  /** The longest wait for the headers, and then for each part of the body; 0 or less sets no limit. */
   readonly timeoutMs: number;
   /** The platform's own fetch when absent. */
   readonly fetchImpl?: FetchImplementation | undefined;
@@ -28,22 +26,17 @@ export interface RequestInput {
 
 export interface TimedResponse {
   readonly headers: Pick<Headers, 'get'>;
-  /**
-   * Yields the body while it arrives, with pauses for the interface. Leaving the loop cancels the request.
-   */
+  /** Yields the body as it arrives, with pauses for the interface. Leaving the loop ends the request. */
   readonly readText: () => AsyncGenerator<string, void>;
 }
 
-/** The failure's own message, unless it has none. */
+/** The failure's own message, or `fallback` when it has none. */
 export const resolveNetworkErrorMessage = (
   failure: unknown,
   fallback = 'Could not reach the provider server.',
 ): string => (failure instanceof Error && failure.message.trim() ? failure.message : fallback);
 
-/**
- * Makes the request functions of one client. All clients follow the same rules, with their own error type and
- * texts.
- */
+/** Makes the request functions of one client. Clients differ only in their error type and texts. */
 export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMessage }: RequestFailures) => {
   const resolveFetchImplementation = (fetchImpl?: unknown): FetchImplementation => {
     if (typeof fetchImpl === 'function') return fetchImpl as FetchImplementation;

@@ -9,8 +9,7 @@ interface PageScheduler {
 const nextTask = () => {
   const { scheduler } = globalThis as { readonly scheduler?: PageScheduler };
   if (scheduler) return scheduler.postTask(() => {});
-  // Node has no `scheduler`. Pages use it because the browser takes half a second to clean up thousands of
-  // ports.
+  // Only Node has no `scheduler`. In a page, cleaning up thousands of ports would take half a second.
   return new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {

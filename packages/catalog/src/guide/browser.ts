@@ -24,10 +24,7 @@ export interface XtreamGuideBrowser {
   clearCache(scope?: { readonly assetId?: string; readonly url?: string }): void;
 }
 
-/**
- * After this time a guide is loaded again: providers publish only a few days, and some people never close the
- * app.
- */
+/** Guides are loaded again after this time, because providers publish only a few days at once. */
 const guideLifetimeMs = 6 * 60 * 60_000;
 
 const guideActions = { short: 'get_short_epg', full: 'get_simple_data_table' } as const;
@@ -85,9 +82,7 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
   };
 };
 
-/**
- * Most channels of an M3U playlist have a name as `xmltvChannelId`, and no guide can be loaded with a name.
- */
+/** In an M3U playlist, `xmltvChannelId` is mostly a name, and no guide can be loaded with a name. */
 export const isGuideUrlUsable = (address: string | null): boolean => isHttpUrl(address);
 
 const buildGuideUrl = (address: string, mode: GuideMode): string => {

@@ -10,10 +10,7 @@ export interface CatchupInput {
   readonly preserveStreamExtension?: boolean;
 }
 
-/**
- * The URL at which the panel replays a programme; null if the programme hasn't ended, or `liveUrl` is no
- * panel's URL.
- */
+/** The URL at which the panel replays a programme, or null when it hasn't ended or can't be replayed. */
 export const buildCatchupUrl = (input: CatchupInput): string | null => {
   const { liveUrl, startAt, endAt, now = Date.now(), preserveStreamExtension = true } = input;
   const url = URL.parse(liveUrl);

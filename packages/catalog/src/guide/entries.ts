@@ -31,10 +31,7 @@ export const parseGuideEntries = (answer: unknown, channelId: string, url: strin
   return sortGuideEntries([...entries.values()]);
 };
 
-/**
- * Some panels answer with a plain list of programmes, others with an object that holds the list under some
- * name.
- */
+/** Some panels answer with a plain list, others with an object that holds the list under some name. */
 const collectGuideRows = (answer: unknown): JsonRecord[] => {
   const lists = Array.isArray(answer) ? [answer] : Object.values(asRecord(answer)).map(asList);
   return lists.flat().map(asRecord);

@@ -12,7 +12,7 @@ export interface GuideWindowOptions {
   readonly maxFuture?: number;
 }
 
-/** By start; entries that start together keep their order. */
+/** Sorts by start. Entries that start together keep their order. */
 export const sortGuideEntries = (guides: readonly GuideEntry[]): GuideEntry[] =>
   [...guides].sort((left, right) => Date.parse(left.startAt) - Date.parse(right.startAt) || 0);
 
@@ -40,7 +40,8 @@ export const resolveCurrentAndNextGuideEntries = (
 };
 
 /**
- * The entries around the programme on air. When none is on air, those around the next or else the last one.
+ * The entries around the programme on air. When none is on air, the entries around the next programme, or
+ * around the last when all are over.
  */
 export const resolveGuideWindowEntries = (
   guides: readonly GuideEntry[],

@@ -136,7 +136,7 @@ test('finds every channel and film of a real list', async () => {
   try {
     const browser = createM3uCachedCatalogBrowser();
     const remote = { ...provider, url: lab.m3uUrl };
-    // A channel with "cinema" in its name counts as a film.
+    // A channel with "cinema" in its name counts as a film, so only the sum is compared.
     const channels = await browser.listAssetsByProvider(remote, 'live');
     const films = await browser.listAssetsByProvider(remote, 'movie');
     expect(channels.length + films.length).toBe(lab.counts.live + lab.counts.movie);

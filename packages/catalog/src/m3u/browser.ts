@@ -62,7 +62,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
     return runInSlices(builder.finish(lifetimeMs));
   };
 
-  /** Keeps a snapshot only until it expires, because that of a long playlist takes a hundred megabytes. */
+  /** Keeps a snapshot only until it expires: that of a long playlist takes a hundred megabytes. */
   const keepInMemory = (snapshot: M3uSnapshot) => {
     if (!enableSessionCache) return;
     snapshots.set(snapshot.providerId, snapshot);

@@ -2,8 +2,7 @@ import type { ContentType } from '@qelvo/library';
 
 /*
  * A playlist doesn't say whether an entry is a channel, a film or an episode. Mostly its title, group or URL
- * shows it: "S01E02", "TV Shows", "/movie/". The ending ".mp4" shows nothing, because some channels have it
- * too.
+ * shows it: "S01E02", "TV Shows", "/movie/". The ending ".mp4" shows nothing, because some channels have it.
  */
 
 const episodeNumber = /\b(?:s\d{1,2}\s*e\d{1,3}|(?!24x7\b)\d{1,2}x\d{1,3})\b/i;
@@ -11,10 +10,7 @@ const seriesWords = /\b(?:series|serial|season|episodes?|tv show|shows)\b/i;
 const movieWords = /\b(?:movies?|vod|films?|cinema)\b/i;
 const movieExtension = /\.(?:mkv|avi|mov|m4v|mpd)(?:\?|$)/i;
 
-/**
- * Panels put "/live/" into the URLs of channels, so that a channel named "Corvo Cinema" isn't taken for a
- * film.
- */
+/** Panels put "/live/" into the URLs of channels, which shows that "Corvo Cinema" is no film. */
 const livePath = /^[^?#]*\/live\//i;
 /** Panels also have a shorter form of URL, "host/user/password/12345", which only channels have. */
 const shortLivePath =

@@ -21,7 +21,7 @@ const buildPlaylistText = (first: number) => {
       `http://panel.example:8080/${kind}/anna/secret/${index}.${kind === 'live' ? 'ts' : 'mkv'}`,
     );
   }
-  // Joining strings leaves a text in parts. A download is one flat text, and so is the result of `toString`.
+  // JavaScript may keep a joined text in parts. This makes it one flat text, like a download.
   return Buffer.from(`${lines.join('\n')}\n`).toString('latin1');
 };
 

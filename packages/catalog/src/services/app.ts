@@ -21,10 +21,7 @@ export const appM3uCachedCatalogBrowser = createM3uCachedCatalogBrowser({
 export const appXtreamGuideBrowser = createXtreamGuideBrowser(network);
 export const appXtreamRemoteCatalogBrowser = createXtreamRemoteCatalogBrowser(network);
 
-/**
- * Uses the page's own `fetch` instead of the proxying one, because the film database accepts requests from
- * pages.
- */
+/** Uses the page's own `fetch`, because the film database accepts requests from pages. */
 export const appTmdbEnrichmentService = createTmdbEnrichmentService({
   apiKey: tmdbToken,
   baseUrl: tmdbBaseUrl,

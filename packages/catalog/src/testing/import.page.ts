@@ -25,9 +25,7 @@ const watchReader = async (work: Promise<unknown>, read: () => Promise<unknown>)
   return longestMs;
 };
 
-/**
- * Imports a panel's catalogue into an empty library, imports it again over the stored one, and removes it.
- */
+/** Imports a panel's catalogue into an empty library, imports it again, and then removes it. */
 export default async (answers: Readonly<Record<string, string>>) => {
   // The id is as long as a real one, because it is part of every key in every index.
   const provider = createProvider({ id: crypto.randomUUID() });
@@ -87,8 +85,7 @@ export default async (answers: Readonly<Record<string, string>>) => {
   const rows = [];
   let barePutsMs: number | undefined;
   for (const [name, run] of Object.entries(runs)) {
-    // Waits until the tasks of the preparations and of `measureBarePuts` are reported, so that they don't
-    // count.
+    // Waits until the long tasks from before this run are reported, so that they don't count.
     await new Promise((resolve) => setTimeout(resolve, 200));
     tasks.length = 0;
     writingMs = 0;

@@ -27,9 +27,7 @@ export const createDisk = () => ({
   objectDatabaseFactory: new IDBFactory(),
 });
 
-/**
- * Starts the program's services with the data on `disk`. `changes` replace operations of the panel's client.
- */
+/** Starts the program with the data on `disk`. `changes` replace operations of the panel's client. */
 export const startRun = (disk = createDisk(), changes: Partial<CatalogBrowser> = {}, timeoutMs = 30_000) => {
   const database: LibraryDatabase = createJsonLibraryDatabase(disk);
   const browser = { ...createXtreamRemoteCatalogBrowser({ timeoutMs }), ...changes };

@@ -79,10 +79,7 @@ export const readTmdbPayloadFromMetadataBlob = (
   return null;
 };
 
-/**
- * A match stays current for ever and a no-match for a week, unless the matching rules have changed since
- * then.
- */
+/** A match stays current for ever and a no-match for a week, unless the matching rules have changed. */
 export const isTmdbPayloadCurrent = (payload: StoredTmdbPayload | null, now = Date.now()): boolean => {
   if (payload?.tmdbMatchVersion !== currentTmdbMatchVersion) return false;
   if (payload.tmdbMatchStatus === 'matched') return true;

@@ -16,10 +16,7 @@ export interface TmdbSearchResult {
 }
 
 export interface RankedTmdbResult extends TmdbSearchResult {
-  /**
-   * 3: the title is the same; 2: the original title is the same; 1: the title is similar and the year is the
-   * same.
-   */
+  /** 3: same title. 2: same original title. 1: similar title and same year. */
   readonly matchClass: 1 | 2 | 3;
   readonly yearAgreement: 0 | 1 | 2;
   readonly artworkScore: number;

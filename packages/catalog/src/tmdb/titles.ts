@@ -64,8 +64,8 @@ const removeNoise = (title: string): string => {
 };
 
 /**
- * The title without language prefix, brackets, year, quality and release words. A title that consists only of
- * such parts ("1941", "It", "[REC]") keeps as many of them as it needs.
+ * The title without language prefix, brackets, year, quality and release words. A title that has nothing else
+ * ("1941", "It", "[REC]") keeps some of them, so that the result isn't empty.
  */
 export const cleanTmdbCandidateTitle = (title: string): string =>
   removeNoise(removeTags(title)) || removeBracketedYear(removeTags(title)) || removeBracketedYear(title);

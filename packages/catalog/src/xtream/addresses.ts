@@ -26,10 +26,7 @@ export type XtreamAddresses = ReturnType<typeof createXtreamAddresses>;
 export const buildXtreamSeriesInfoUrl = (provider: Provider, seriesId: number) =>
   createXtreamAddresses(provider).seriesInfo(seriesId);
 
-/**
- * Panels compare user name and password as they were typed, so only characters that would break the path are
- * encoded.
- */
+/** Panels compare a segment as it was typed, so only characters that would break the path are encoded. */
 const encodeStreamSegment = (value: string) => value.replace(/[/\\?#%]/g, encodeURIComponent);
 
 /** HLS whenever the panel offers it, else the chosen format, else the panel's first. */

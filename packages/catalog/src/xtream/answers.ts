@@ -29,9 +29,6 @@ export function readSeriesAnswer(answer: unknown): unknown {
   return answer;
 }
 
-/**
- * Whether the panel sent the account's data instead of a list, as older panels do for actions that they don't
- * know.
- */
+/** Whether the panel sent the account instead of a list, as older panels do for actions they don't know. */
 export const isAccountAnswer = (error: unknown): boolean =>
   error instanceof XtreamBrowseError && asRecord(error.details).isAccount === true;

@@ -64,8 +64,7 @@ export const commonPrefixCandidate = (names: readonly string[]): string => {
 const sharedPrefix = (left: string, right: string): string => {
   let length = 0;
   while (length < left.length && left[length] === right[length]) length += 1;
-  // An emoji takes two code units, and the flags of different countries share the first. Half an emoji must
-  // not stay.
+  // Different flags may share the first half of an emoji, and half an emoji must not stay.
   return left.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
 };
 

@@ -151,9 +151,7 @@ export const resolveXtreamCatchupInfo = (stream: JsonRecord) => {
   return { hasCatchup, catchupHours };
 };
 
-/**
- * Reads a number, a text with a number, or a date text as seconds since the epoch; 0 when there is no time.
- */
+/** Seconds since the epoch, from a number, a text with a number, or a date text; 0 for anything else. */
 export const resolveXtreamAddedAt = (value: unknown): number => {
   if (typeof value === 'number') return normalizeEpochSeconds(value);
   if (typeof value !== 'string' || value.trim() === '') return 0;

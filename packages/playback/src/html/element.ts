@@ -50,9 +50,7 @@ function silence(video: HTMLVideoElement) {
   video.volume = 0;
 }
 
-/**
- * Doesn't set the element's source. The engine that starts does that, so the provider gets only one request.
- */
+/** Sets no source: the engine that starts does that, so that the provider gets only one request. */
 export function prepareVideoElement(video: HTMLVideoElement, session: PlaybackSession, isMuted: boolean) {
   video.autoplay = false;
   video.controls = false;
@@ -66,9 +64,7 @@ export function prepareVideoElement(video: HTMLVideoElement, session: PlaybackSe
   video.replaceChildren();
 }
 
-/**
- * Ends the element's connection. An empty `src` would end it too, but the element would then report an error.
- */
+/** Ends the element's connection. An empty `src` would too, but the element would report an error. */
 export function unloadVideo(video: HTMLVideoElement) {
   video.pause();
   video.removeAttribute('src');

@@ -24,9 +24,7 @@ export interface FallbackChain {
   notePlaying(): void;
 }
 
-/**
- * What has been tried with one URL. Each player gets only one try with each URL, so the chain always ends.
- */
+/** What has been tried with one URL. Each player gets one try with each URL, so the chain always ends. */
 interface Attempts {
   readonly candidate: StreamRetryCandidate;
   readonly index: number;

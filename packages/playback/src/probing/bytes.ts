@@ -8,14 +8,11 @@ export interface DataRange {
 
 export const wholeOf = (bytes: Uint8Array): DataRange => ({ dataStart: 0, dataEnd: bytes.length });
 
-/** The longest integer, in bytes, whose every value JavaScript can hold exactly. */
+/** JavaScript can hold every integer of up to this many bytes exactly. */
 const maxIntegerBytes = 6;
 const utf8 = new TextDecoder();
 
-/**
- * Reads the bytes [start, end) as one big-endian number. `value` holds the higher digits if some were read
- * before.
- */
+/** Reads the bytes [start, end) as a big-endian number. `value` holds higher digits that were read before. */
 export function readBigEndian(bytes: Uint8Array, start: number, end: number, value = 0) {
   let sum = value;
   for (let at = start; at < end; at++) sum = sum * 256 + (bytes[at] ?? 0);

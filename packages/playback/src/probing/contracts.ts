@@ -24,10 +24,7 @@ export interface MediaMetadataTrack {
 /** A subtitle track of a file, with at least one cue. */
 export interface ContainerSubtitleContent extends Omit<DetectedSubtitleTrack, 'index'> {
   readonly trackIndex: number;
-  /**
-   * Created when this property is first read. The URL keeps the text in memory until the reader revokes the
-   * URL.
-   */
+  /** Created when it is first read. This URL keeps the text in memory until the reader revokes it. */
   readonly webvttBlobUrl: string;
   readonly webvttText: string;
   readonly cues: readonly SubtitleCue[];

@@ -11,10 +11,7 @@ import { parseExternalSubtitleText } from './text/externalSubtitles';
 vi.mock('./mediaInfo/wasmUrl', () => import('./testing/wasmPath'));
 
 const names = ['ffmpeg.mkv', 'mkvmerge.mkv', 'front.mp4', 'end.mp4'] as const;
-/**
- * The structure of a long film lies within this many bytes of its start and its end, so only these are
- * damaged.
- */
+/** The structure of a long film lies near its start and its end, so only this many bytes are damaged. */
 const structureBytes = 6000;
 
 setFlagsFromString('--expose-gc');
@@ -36,7 +33,7 @@ function createDamage() {
     state = (state * 48_271) % 2_147_483_647;
     return state % limit;
   };
-  // In place, since copying a long film takes longer than reading it.
+  // Damages the film in place, because copying a long film takes longer than reading it.
   return (original: Uint8Array<ArrayBuffer>) => {
     const bytes = original.subarray(0, below(3) === 0 ? 1 + below(original.length) : undefined);
     const flips = Array.from({ length: 1 + below(12) }, () => {

@@ -7,7 +7,7 @@ import { fetchRange, headRange } from './fetchRange';
 import { fetchMediaInfoRange } from './mediaInfo/chunkReader';
 import { fileUrl, replace } from './testing/serveFile';
 
-// On a busy machine a time-out would come before the limit that is being tested.
+// Time stands still here: on a busy machine a time-out would come before the limit that is tested.
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   return vi.useRealTimers;

@@ -6,17 +6,11 @@ export const subtitleProbeRangeBytes = 1024 * 1024;
 export const headRange = formatRange(0, subtitleProbeRangeBytes);
 export const tailRange = `bytes=-${subtitleProbeRangeBytes}`;
 
-/**
- * A server that ignores ranges sends the whole file. A short file can be used, but a film must not fill the
- * memory.
- */
+/** A server that ignores ranges sends the whole file. A short file is fine, a film would fill the memory. */
 const maxBytes = 64 * 1024 * 1024;
 const subtitleRangeFetchTimeoutMs = 6000;
 
-/**
- * Makes a function that reads a range of a file without the browser's cache. Its result is null when the read
- * fails.
- */
+/** Makes a function that reads a range without the browser's cache. The result is null after a failure. */
 export const createRangeReader =
   (log: ProbeLog, timeoutMs: number) => async (url: string, range: string, signal?: AbortSignal) => {
     function accepts(reply: RangeReply) {

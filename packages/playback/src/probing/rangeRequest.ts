@@ -111,8 +111,7 @@ export async function requestRange(request: RangeRequest): Promise<RangeFetchRes
     else log('range-fetch-error', { ...about, ...describeProbeFailure(transfer.signal.reason ?? error) });
     return null;
   } finally {
-    // A body that nobody reads any more would go on arriving, and would occupy one of the account's
-    // connections.
+    // A body that nobody reads would go on arriving, and occupy one of the account's connections.
     transfer.abort();
   }
 }

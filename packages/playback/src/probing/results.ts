@@ -12,7 +12,7 @@ export const defaultCueDurationMs = 5000;
 /** How far a file is read from its start while someone waits. */
 export const subtitleForegroundBudgetBytes = 1024 * 1024;
 
-/** Sorts the cues by time. A cue without an end gets one, and every cue ends before a later one begins. */
+/** Sorts the cues by time, and gives each an end that doesn't lie after the start of a later one. */
 function fixCueEndTimes(cues: readonly SubtitleCue[]): SubtitleCue[] {
   const sorted = cues.toSorted((a, b) => a.startMs - b.startMs);
   return sorted.map(({ startMs, endMs, text }, index) => {

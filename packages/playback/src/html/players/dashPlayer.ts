@@ -3,10 +3,7 @@ import type { Mount } from '../mount';
 import type { StreamingPlayer } from './contracts';
 import { resolveDashPlayerNamespace } from './loaders';
 
-/**
- * Plays the session's stream, DASH or HLS. Returns false when the element should try to play the URL by
- * itself.
- */
+/** Plays the session's stream, DASH or HLS. Returns false when the element should try it by itself. */
 export async function startDashPlayerPlayback(mount: Mount) {
   const shaka = await resolveDashPlayerNamespace();
   if (mount.signal.aborted || !shaka) return false;
@@ -30,8 +27,7 @@ export async function startDashPlayerPlayback(mount: Mount) {
     await instance.attach(mount.video);
     await instance.load(streamUrl);
   } catch (error) {
-    // The load also fails when the player was destroyed while loading. Then something else uses the element
-    // already.
+    // `load` also fails when the player was destroyed. Then the element is already in other use.
     if (mount.player !== player) return true;
     const reason = describeFailure(error);
     logPlaybackDebug('dash-player-load-failed, falling back to native', { streamUrl, isLive, reason });

@@ -5,7 +5,7 @@ import { describeFailure, logPlaybackDebug } from '../../log';
 
 /**
  * Loads a player on first use, once for the life of the page. The result is null when the player can't be
- * loaded. Tests replace the player with a global variable that has the name `hook`.
+ * loaded. Tests replace the player with a global variable whose name is the value of `hook`.
  */
 export function createPlayerLoader<Player>(hook: string, load: () => Promise<Player>) {
   let loading: Promise<Player | null> | undefined;

@@ -67,8 +67,7 @@ export const createStreamLoader = ({
     #fail(kind: string, code: number, msg: string) {
       this.#request.abort();
       this._status = LoaderStatus.kError;
-      // The player's type asks for the whole `LoaderErrors` table, but `onError` really takes one of its
-      // values.
+      // `onError` takes one kind, though its type asks for the whole table `LoaderErrors`.
       this.onError(kind as unknown as Mpegts.LoaderErrors, { code, msg });
     }
   };

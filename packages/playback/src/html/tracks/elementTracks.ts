@@ -34,10 +34,7 @@ const toUnavailableTracks = (entries: Metadata, kind: PlaybackTrack['kind']) =>
     }),
   );
 
-/**
- * A track without a label is named after its language, with a number if several tracks have the same
- * language.
- */
+/** Names a track without a label after its language, with a number if several have the same language. */
 function finishLabels(tracks: readonly PlaybackTrack[]) {
   const names = tracks.map(({ language }) => resolveLanguageDisplayName(language));
   const ordinals = new Map<string, number>();

@@ -26,9 +26,7 @@ export interface LinkedTrack extends NamedTrack {
 
 export const discoveredIdPrefix = 'ext:';
 
-/**
- * Subtitles that were found, by the URL from which they were read. The caches last as long as the adapter.
- */
+/** Subtitles by the URL from which they were read. The caches last as long as the adapter. */
 export interface SubtitleCaches {
   readonly containerSubtitleCache: Map<string, ContainerSubtitles>;
   readonly externalSubtitleCache: Map<string, CueTrack[]>;

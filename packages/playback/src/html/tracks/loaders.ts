@@ -1,10 +1,7 @@
 import { createPlayerLoader } from '../players/loaders';
 import { probeWebPlayerSubtitleTracksWithFactory } from './webPlayerProbe';
 
-/**
- * A probe that is loaded when it is first called. Tests replace it with a global variable that has the name
- * `hook`.
- */
+/** A probe that is loaded when it is first called. Tests replace it with a global variable named `hook`. */
 function loadOnUse<Input extends unknown[], Result>(
   hook: string,
   load: () => Promise<(...input: Input) => Promise<Result>>,

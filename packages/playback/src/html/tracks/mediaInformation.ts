@@ -18,9 +18,7 @@ export function applyMediaInformation(
   findings.mount.notifyTrackOptionsChanged(reason, countTracksByType(tracks));
 }
 
-/**
- * Runs before a film starts. Never rejects, because a film can also be played without its media information.
- */
+/** Runs before a film starts. Never rejects, because the film can be played without this information. */
 export async function probeMediaInformationAtMount(findings: Findings) {
   const { mount } = findings;
   if (mount.session.isLive || !mount.settings.probeVodMetadata) return;

@@ -50,7 +50,7 @@ export function createOnDemandProbe(findings: Findings, list: SubtitleList) {
       log('ensure-timeout', { timeoutMs, abortedExtraction: true, ...countListedTracks(run) });
     };
     const timer = timeoutMs > 0 ? setTimeout(handleSubtitleProbeTimeout, timeoutMs) : undefined;
-    // Nobody waits any longer when the run has ended, even if one of its requests still goes on.
+    // Stops waiting when the run has ended, even if one of its requests still goes on.
     const hasEnded = new Promise((resolve) => run.signal.addEventListener('abort', resolve));
     await Promise.race([run.attempt(walkSteps(run)), hasEnded]);
     clearTimeout(timer);

@@ -1,5 +1,4 @@
-// The subtitle tracks of the HLS and the DASH player. Both show the chosen one as a text track of the
-// element.
+// The subtitles of the HLS and the DASH player. Both show the chosen track as a text track of the element.
 import type Hls from 'hls.js';
 import type shaka from 'shaka-player';
 import type { PlaybackTrack } from '../../contracts';

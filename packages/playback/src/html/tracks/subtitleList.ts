@@ -11,10 +11,7 @@ import {
   switchPlayerSubtitlesOff,
 } from './playerSubtitles';
 
-/**
- * A streaming player adds its text track to the element with a delay, so the track is looked for several
- * times.
- */
+/** A streaming player adds its text track to the element late, so the track is looked for several times. */
 const engineTrackLookupDelaysMs = [0, 60, 250, 750];
 
 function createTrackNode({ label, language, url }: LinkedTrack) {

@@ -5,7 +5,7 @@ import { looksLikeTransportStreamUrl, streamUrlHasExtension } from '../candidate
 import { defaultWebPlayerSubtitleProbeTimeoutMs } from '../options';
 import { resolveSubtitleLabel } from './labels';
 
-/** The track list of video.js also has its tracks by position, though the player's type doesn't say that. */
+/** The tracks in video.js's list can be read by position, though the player's type doesn't say so. */
 interface TrackList {
   readonly length: number;
 }
@@ -50,10 +50,7 @@ function createOffScreenVideo() {
   return { host, video };
 }
 
-/**
- * Opens the URL in a hidden video element, and lists the first subtitle tracks that appear in time. Never
- * rejects.
- */
+/** Opens the URL in a hidden element and lists the first subtitle tracks that appear. Never rejects. */
 export async function probeWebPlayerSubtitleTracksWithFactory(
   createPlayer: (video: HTMLVideoElement, options: typeof playerOptions) => WebPlayer,
   streamUrl: string,

@@ -69,9 +69,7 @@ export function parseMkvCueTrackPositions(bytes: Uint8Array, cues: DataRange) {
 export const normalizePreferredTimeMs = (value: number | undefined) =>
   value !== undefined && Number.isFinite(value) && value >= 0 ? value : null;
 
-/**
- * Sorts the positions nearest to the preferred time first. Without a preferred time, the earliest come first.
- */
+/** Sorts by distance from the preferred time. Without a preferred time, the earliest come first. */
 export function sortMkvCuePositionsByPreference(
   positions: readonly MkvCuePosition[],
   timestampScaleNs: number,
@@ -89,10 +87,7 @@ export function sortMkvCuePositionsByPreference(
   );
 }
 
-/**
- * `positions` are in order of preference. Takes the first position of each track, and then the first of all
- * others.
- */
+/** From sorted positions, takes the first one of each track, and then the first of the others. */
 export function selectMkvCueBlockPositions(
   positions: readonly MkvCuePosition[],
   trackNumbers: readonly number[],

@@ -17,9 +17,7 @@ const unknownSize = Number.MAX_SAFE_INTEGER;
 
 export const looksLikeMkv = (bytes: Uint8Array) => readUint32(bytes, 0) === mkvIdEbmlHeader;
 
-/**
- * Reads an integer whose first set bit tells its length. This marker bit is part of an id, but not of a size.
- */
+/** Reads an integer whose first set bit tells its length. An id includes this marker bit, a size doesn't. */
 export function readEbmlVint(bytes: Uint8Array, offset: number, keepMarkerBit = false) {
   const first = bytes[offset];
   if (!first) return null;

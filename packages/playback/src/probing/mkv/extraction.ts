@@ -72,10 +72,7 @@ async function readOn(url: string, read: Beginning, signal?: AbortSignal): Promi
   return longer;
 }
 
-/**
- * Reads the rest of the head and looks for cues there, when a server has sent less of the head than
- * requested.
- */
+/** Looks for cues in the rest of the head, when a server has sent less of it than requested. */
 async function extractFromLongerHead(url: string, head: RangeFetchResult, signal?: AbortSignal) {
   if (!canReadOn(head)) {
     logExtractor('mkv-progressive-not-continuing', {
@@ -99,10 +96,7 @@ async function extractFromLongerHead(url: string, head: RangeFetchResult, signal
   return withStats([], read);
 }
 
-/**
- * Tries three ways until one finds cues: the head, the file's index, and the rest of a head that came too
- * short.
- */
+/** Tries three ways until one finds cues: the head, the file's index, and the rest of a short head. */
 export async function extractMkvSubtitlesProgressively(
   url: string,
   head: RangeFetchResult,

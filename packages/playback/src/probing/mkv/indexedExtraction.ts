@@ -130,8 +130,7 @@ async function readCueBlocks(search: Search) {
     blocks,
     async (position) => {
       const block = await search.remote.fetchMkvCueElementAtPosition(position);
-      // The block's own time counts from the time of its cluster, which has not been read. So the index gives
-      // the time.
+      // The block's own time counts from its cluster, which has not been read. The index has the time.
       if (block) appendMkvBlockFrameCues(block.bytes, block, search, () => position.cueTime);
       return block !== null;
     },
@@ -162,9 +161,7 @@ function readCueClusters(search: Search) {
   );
 }
 
-/**
- * Finds a few cues near the preferred time through the file's index; null when the index lists no subtitles.
- */
+/** Finds a few cues near the preferred time through the file's index; null if it lists no subtitles. */
 export async function extractMkvSubtitlesFromIndex(
   url: string,
   { bytes, contentLength }: RangeFetchResult,

@@ -16,16 +16,14 @@ const splitTrimmedLines = (text: string) => splitLines(text).map((line) => line.
 const normalizeSubtitleLineBreaks = (text: string) => splitTrimmedLines(text).filter(Boolean).join('\n');
 
 function decodeAssDialogue(line: string) {
-  // A whole line has two fields for its times. In a block, a single field for the line's order replaces them.
+  // A whole "Dialogue:" line has two fields for its times. In a block, a single field for the line's order
+  // replaces them.
   const textField = isAssDialogueLine(line) ? assDialogueTextField : assDialogueTextField - 1;
   const fields = line.split(',');
   return normalizeAssText(fields.length > textField ? fields.slice(textField).join(',') : line);
 }
 
-/**
- * Some programs copy a cue into a block together with its times and the line before them. These lines aren't
- * shown.
- */
+/** Some programs copy a cue into a block with its times and the line before them, which aren't shown. */
 function keepTextLines(raw: string, isHeading: (line: string, isBeforeTimes: boolean) => boolean) {
   const lines = splitTrimmedLines(raw).filter(
     (line, index, all) =>

@@ -23,9 +23,7 @@ export function createRemoteSegment(url: string, segmentStart: number, signal?: 
     return element && { ...element, bytes: reply.bytes };
   }
 
-  /**
-   * Null when the read fails or finds an element with another id. An element longer than `maxBytes` is cut.
-   */
+  /** Null when there is no element with this id. An element longer than `maxBytes` is cut. */
   async function fetchElement(id: number, position: number, maxBytes: number) {
     const element = await fetchMkvElementAt(position, maxBytes);
     return element?.id === id ? element : null;

@@ -22,9 +22,7 @@ const mkvTrackTypeSubtitle = 17;
 const pictureCodec = /^S_(?:HDMV\/|VOBSUB|DVBSUB|IMAGE\/)/;
 const maxRecoveredTracksElements = 8;
 
-/**
- * Unlike the function of the same name in `languages.ts`, this one keeps a region, and turns "und" into null.
- */
+/** Unlike the function of the same name in `languages.ts`, this one keeps a region and drops "und". */
 function normalizeLanguageCode(value: string | null) {
   const code = value?.toLowerCase();
   return code && code !== 'und' && code !== 'unknown' ? code : null;
@@ -35,8 +33,7 @@ function parseMkvTrackEntry(bytes: Uint8Array, entry: DataRange): MkvSubtitleTra
   const fields = readEbmlFields(bytes, entry);
   if (fields.integer(mkvIdTrackType) !== mkvTrackTypeSubtitle) return null;
   const codec = fields.text(mkvIdCodecId);
-  // English is the format's default, so mkvmerge leaves out the older element for it and writes only the
-  // newer one.
+  // For English, the format's default, mkvmerge writes only the newer BCP 47 element.
   const language = fields.text(mkvIdTrackLanguage) ?? fields.text(mkvIdTrackLanguageBcp47);
   return {
     index: fields.integer(mkvIdTrackNumber) ?? 0,
@@ -50,10 +47,7 @@ function parseMkvTrackEntry(bytes: Uint8Array, entry: DataRange): MkvSubtitleTra
 export const parseMkvSubtitleEntries = (bytes: Uint8Array, tracks: DataRange) =>
   findEbmlChildren(bytes, tracks, mkvIdTrackEntry).flatMap((entry) => parseMkvTrackEntry(bytes, entry) ?? []);
 
-/**
- * The subtitle tracks of a Tracks element. Tracks without a number are left out, because no block can name
- * them.
- */
+/** The subtitle tracks of a Tracks element. No block can belong to a track without a number. */
 export const parseMkvSubtitleTracks = (bytes: Uint8Array, tracks: DataRange) =>
   parseMkvSubtitleEntries(bytes, tracks).filter(({ index }) => index > 0);
 

@@ -37,9 +37,7 @@ const emptySampleBytes = 2;
 /** Reading this many bytes that nobody needs takes less time than another request. */
 const maxBatchGapBytes = 64 * 1024;
 
-/**
- * The offsets of a table's entries: as many as the count before them says, but no more than fit into the box.
- */
+/** The offsets of a table's entries: as many as the table declares, but no more than the box can hold. */
 function locateEntries(bytes: Uint8Array, box: DataRange | undefined, entryBytes: number, countOffset = 4) {
   if (!box) return [];
   const first = box.dataStart + countOffset + 4;
@@ -98,8 +96,7 @@ function* iterateChunks({ chunkOffsets, samplesPerChunk }: Mp4SampleTables) {
   const entries = samplesPerChunk.values();
   let next = entries.next().value;
   for (const [index, offset] of chunkOffsets.entries()) {
-    // An entry counts from its `firstChunk` to the `firstChunk` of the next entry. Chunks are numbered from
-    // 1.
+    // An entry counts from its `firstChunk`, numbered from 1, until that of the next entry.
     while (next && next.firstChunk <= index + 1) {
       sampleCount = next.count;
       next = entries.next().value;
@@ -108,10 +105,7 @@ function* iterateChunks({ chunkOffsets, samplesPerChunk }: Mp4SampleTables) {
   }
 }
 
-/**
- * The samples that can hold a text, in order. Ends early when the tables declare more bytes than the file
- * has.
- */
+/** The samples that can hold a text, in order. Ends when the tables declare more bytes than the file has. */
 export function* iterateMp4Samples(
   tables: Mp4SampleTables,
   timescale: number,

@@ -63,10 +63,7 @@ function parseMp4Track(bytes: Uint8Array, trak: DataRange, fallbackIndex: number
   };
 }
 
-/**
- * A film's chapter titles are a text track too, but no subtitles. Another track refers to them in its "chap"
- * box.
- */
+/** A film's chapter titles are a text track too, which another track names in its "chap" box. */
 function readChapterTrackIds(bytes: Uint8Array, trak: DataRange) {
   const { dataStart, dataEnd } = findMp4ChildBox(bytes, trak, 'tref', 'chap') ?? { dataStart: 0, dataEnd: 0 };
   return Array.from({ length: (dataEnd - dataStart) >> 2 }, (_, index) =>

@@ -60,7 +60,5 @@ export const normalizeAssText = (text: string) =>
 
 export const isAssDialogueLine = (line: string) => /^dialogue\s*:/i.test(line);
 
-/**
- * The position of the text among the fields of a "Dialogue:" line. The text comes last, and may hold commas.
- */
+/** The position of the text among the fields of a "Dialogue:" line. The text itself may hold commas. */
 export const assDialogueTextField = 9;
