@@ -47,7 +47,7 @@ interface Start {
   readonly workingDirectory: string;
 }
 
-/** Null for a start that ended before it had told everything. */
+/** Null when the other process ended before it had sent everything. */
 function parseStart(text: string): Start | null {
   try {
     return JSON.parse(text);

@@ -9,7 +9,7 @@ type DetailArguments<Name extends AppEventName> = undefined extends AppEventDeta
  * which is possible only for 'qelvo:content-back-request'.
  */
 export function sendAppEvent<Name extends AppEventName>(name: Name, ...[detail]: DetailArguments<Name>) {
-  // Without a window there is no interface to tell.
+  // Without a window there are no listeners.
   if (typeof window === 'undefined') return false;
   const cancelable = name === 'qelvo:content-back-request';
   return !window.dispatchEvent(new CustomEvent(name, { detail, cancelable }));

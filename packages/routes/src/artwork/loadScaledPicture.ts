@@ -30,7 +30,7 @@ async function loadAsBitmap(url: string, signal: AbortSignal) {
   return picture;
 }
 
-/** For a vector drawing, and for a server that lets the page show its pictures but not read them. */
+/** For vector drawings, and for servers whose pictures the page may show but not read. */
 const loadAsImage = (url: string, signal: AbortSignal) =>
   new Promise<HTMLCanvasElement | null>((resolve) => {
     if (signal.aborted) return resolve(null);

@@ -5,7 +5,7 @@ import { PlayerPoster } from './PlayerPoster';
 
 interface PlayerHeaderProps {
   readonly session: PlaybackSession;
-  /** For an episode without a picture of its own. */
+  /** Shown for an episode that has no picture of its own. */
   readonly seriesImageUrl: string | null;
   readonly isVisible: boolean;
   /** Further lines below the title. */
@@ -14,7 +14,7 @@ interface PlayerHeaderProps {
 
 const normalizePlaybackLabel = (label: string) => label.trim().toLowerCase();
 
-/** The line below the title; an episode often repeats its title there. */
+/** The line below the title. Left out when it only repeats the title, as for many episodes. */
 function resolveContextLine({ isLive, routeType, title, subtitle }: PlaybackSession) {
   const line = subtitle?.trim();
   if (!line || isLive) return null;

@@ -8,7 +8,7 @@ type ProviderOverlayState =
   | { readonly kind: 'detail' }
   | { readonly kind: 'deleteConfirm'; readonly providerId: string };
 
-/** One dialog at a time; each begins without the error of the one before. */
+/** Only one dialog is open at a time. A new dialog doesn't show the error of the previous one. */
 export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Promise<boolean>) {
   const [overlay, setOverlay] = useState<ProviderOverlayState | null>(null);
   const formCount = useRef(0);

@@ -12,7 +12,7 @@ interface PlaybackActionLabelInput {
   readonly reference: SavedReference | null;
   readonly routeType: ContentType;
   readonly resumableEpisode: Asset | null;
-  /** For an episode whose name doesn't tell its number. */
+  /** Used for an episode whose name doesn't contain its number. */
   readonly episodeNumber?: number;
   readonly t: Translator;
 }

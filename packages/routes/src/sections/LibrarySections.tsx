@@ -64,7 +64,7 @@ export function LibrarySections(props: LibrarySectionsProps) {
         >
           {shown.map((card, index) => {
             const control = buildControl(row, index);
-            // A card's key is its place, so the focus stays where it is when other results arrive.
+            // The key is the card's position, so the focus keeps its position when other results arrive.
             return <CardView key={control.focusId} card={card} control={control} />;
           })}
           {hasMore && (

@@ -12,7 +12,7 @@ export const sectionDetails = {
   liveChannels: { type: 'live', titleKey: 'tv.shell.sidebar.category.liveTV' },
 } as const;
 
-/** The page's name is also the source of the routes that it opens, so that Back returns to it. */
+/** Also the `source` of the routes that the page opens, so that Back returns to the page. */
 export type PageName = 'history' | 'search';
 
 /** What a card shows and does, whatever kind of record it stands for. */

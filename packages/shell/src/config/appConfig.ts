@@ -1,6 +1,6 @@
 import { parseHttpUrl } from '@qelvo/common';
 
-/** Set when the application is built; nothing of it changes while it runs. */
+/** Set when the application is built. Nothing here changes while it runs. */
 export interface AppConfig {
   /** The URL of the maker's web service, for sign-in, phone forms and trailers. Empty when there is none. */
   readonly apiBaseUrl: string;

@@ -61,7 +61,7 @@ interface DesktopDownloadButtonProps {
   readonly reference: SavedReference | null;
   readonly t: Translator;
   readonly locale: Locale;
-  /** The icon alone. */
+  /** Shows only the icon, without a text. */
   readonly compact?: boolean;
   readonly className?: string;
 }

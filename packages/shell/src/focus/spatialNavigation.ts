@@ -6,7 +6,7 @@ import { type Direction, findNearestBox } from './geometry';
 export interface SpatialSection {
   readonly id: string;
   readonly selector: string;
-  /** Selects the element that gets the focus on entry. "last-focused" prefers the one that had it last. */
+  /** Selects the element that gets the focus on entry, unless `enterTo` prefers the last focused one. */
   readonly defaultElement?: string;
   readonly enterTo?: 'last-focused' | 'default-element';
   /** Only elements that match are remembered as last focused. */

@@ -10,7 +10,7 @@ export interface DialogAction {
   /** "danger" destroys something; a dialog has one "primary" action at the most. */
   readonly tone?: 'primary' | 'danger';
   readonly isDisabled?: boolean;
-  /** For one of several choices: whether it is the chosen one. */
+  /** For an action that stands for a choice: whether this choice is the current one. */
   readonly isChosen?: boolean;
   /** This action has the focus when the dialog opens. By default, the first action has it. */
   readonly hasInitialFocus?: boolean;

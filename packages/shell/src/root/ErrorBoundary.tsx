@@ -11,7 +11,10 @@ interface ErrorBoundaryProps {
   readonly children: ReactNode;
 }
 
-/** Keeps an error in drawing its children from emptying the whole window. React offers this to classes only. */
+/**
+ * Without this boundary, an error while drawing the children would leave the whole window empty. React offers
+ * error boundaries only as classes.
+ */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { readonly hasFailed: boolean }> {
   override state = { hasFailed: false };
 

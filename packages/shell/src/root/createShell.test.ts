@@ -52,7 +52,7 @@ it('closes the search in the list and the full guide before the page', () => {
   });
   expect(press('Escape')).toBe(before);
   expect(shell.navigator.state.get().isFullEpgMode).toBe(false);
-  // Pressed twice in a hurry: the page stays.
+  // The second of two quick presses doesn't leave the page.
   expect(press('Escape')).toBe(before);
   expect(press('Escape')).not.toBe(before);
 });

@@ -26,7 +26,7 @@ export interface ShellOptions {
   readonly userState: Pick<UserStateStore, 'addHistory'>;
 }
 
-/** What the interface knows and does, apart from what it draws. */
+/** The state and the actions of the interface, without anything that is drawn. */
 export interface Shell {
   readonly navigator: Navigator;
   readonly playback: ShellPlayback;

@@ -41,7 +41,7 @@ it.each([
   expect(buildHashFromRoute(parseRouteFromHash(`#/${path}`))).toBe(path);
 });
 
-// A chain of Backs, each step the parent of the one before.
+// Each row is a chain of Back presses: every route is the parent of the route before it.
 it.each([
   ['live-player/A', 'live', 'home'],
   ['live-player/A/source/history', 'history', 'home'],

@@ -1,7 +1,7 @@
 import { warn } from '@qelvo/common';
 import type { SavedReference } from '@qelvo/library';
 
-/** History lists series, not episodes: all episodes of one share an entry with the latest position. */
+/** History lists series, not episodes: all episodes of a series share one entry with the latest position. */
 export function normalizeHistoryReferenceForPersistence(reference: SavedReference): SavedReference {
   const { kind, seriesId } = reference;
   const isEpisode = kind === 'episode' || (kind === 'asset' && Boolean(seriesId));

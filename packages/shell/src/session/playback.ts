@@ -21,7 +21,7 @@ import type { HistoryWriter } from './historyWriter';
 import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } from './intent';
 import { resolveLivePlayerRouteSync, resolvePlaybackCloseUnwind } from './playerRoutes';
 
-/** What the shell asks of the downloads client; its answers don't matter here. */
+/** The part of the downloads client that is needed during a playback. Its answers aren't used. */
 export interface PlaybackDownloads {
   setPlaybackActive(active: boolean): Promise<unknown>;
   updatePlaybackProgress(progress: {

@@ -68,7 +68,7 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
             showSearch();
           }}
           onKeyDown={(event) => {
-            // The results are there already; Enter leads to them.
+            // The results are already shown, so Enter only moves the focus to them.
             if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
             // Otherwise the same key press would also open the card that gets the focus.
             event.preventDefault();
@@ -129,7 +129,7 @@ interface SidebarRowProps {
   readonly icon: IconName;
   readonly label: string;
   readonly isActive?: boolean;
-  /** Leads out of the application. */
+  /** The row opens something outside the application. */
   readonly isExternal?: boolean;
   readonly onClick: () => void;
 }

@@ -16,7 +16,7 @@ export const emptySidebarCounts: SidebarCounts = { history: 0, favorites: 0, liv
 export interface PrimaryRoute {
   readonly id: AppRouteType & IconName;
   readonly labelKey: MessageKey;
-  /** Absent: the tile counts the downloads. */
+  /** When this is absent, the tile counts the downloads. */
   readonly countKey?: keyof SidebarCounts;
 }
 

@@ -26,7 +26,7 @@ export function TrailerOverlayRoute({ hash, apiBaseUrl, t, onClose }: TrailerOve
     return videoId && origin && resolveTrailerIframeUrl(videoId, origin, proxyUrl);
   }, [videoId, apiBaseUrl]);
 
-  // Also when nothing is drawn: Back leads away from a trailer that can't be shown.
+  // Listens even when nothing is drawn, so that Back also closes a trailer that can't be shown.
   useEffect(() => {
     function closeOnBack(event: KeyboardEvent) {
       if (!isBackKeyEvent(event.key, getKeyCode(event))) return;
@@ -81,13 +81,13 @@ interface TrailerDialogProps extends Pick<TrailerOverlayRouteProps, 't' | 'onClo
   readonly children: ReactNode;
 }
 
-/** A dialog, so that the page beneath it gets no keys. */
+/** The trailer is a dialog, so that the page beneath it gets no keys. */
 function TrailerDialog({ t, onClose, children }: TrailerDialogProps) {
   const overlayRef = useRef<HTMLDivElement>(null);
   const backRef = useRef<HTMLButtonElement>(null);
   useModalKeys({
     containerRef: overlayRef,
-    // Not on the button: Enter and Space would close the trailer.
+    // The focus doesn't go to the button, because Enter and Space would then close the trailer.
     takeFocus: () => overlayRef.current?.focus(),
     onKeyDown(event, gate) {
       if (event.target === backRef.current) gate.onActivationKeyDown(event, onClose);

@@ -16,7 +16,7 @@ interface GuidePanelProps extends LayerProps {
   readonly onAir: GuideSelection;
 }
 
-/** The channel's programmes, one at a time. Only to read: nothing plays from here. */
+/** The channel's programmes, one at a time. They can only be read, not played. */
 export function GuidePanel({ ref, session, routeLabel, guide, onAir, onClose, t }: GuidePanelProps) {
   const closeRef = useRef<HTMLButtonElement>(null);
   const cardRef = useRef<HTMLButtonElement>(null);

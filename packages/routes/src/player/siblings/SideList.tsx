@@ -63,7 +63,7 @@ export function SideList({ ref, isOpen, title, siblings, currentId, onSwitch, on
     if (id !== currentId) onSwitch(reference);
   }
 
-  // The focused row stays when it is scrolled out of view, or the focus would be lost with it.
+  // The focused row is drawn even when it is out of view, because the focus would be lost with the row.
   const drawnRows = [...new Set([...rows, focusedRow])].sort((a, b) => a - b);
 
   return (

@@ -16,7 +16,7 @@ export interface QuickPanelOption {
 interface QuickPanelProps extends LayerProps {
   readonly title: string;
   readonly options: readonly QuickPanelOption[];
-  /** Above the options. */
+  /** Shown above the options. */
   readonly children?: ReactNode;
 }
 

@@ -1,7 +1,7 @@
 import { isPlaybackTrackSelectable, type PlaybackTrack } from '@qelvo/playback';
 
 interface SelectionOptions {
-  /** Subtitles can be off; sound can't. */
+  /** True for subtitles, which can be turned off. Sound can't. */
   readonly allowEmptySelection?: boolean;
   /** The track that was just chosen. The engine may not report it as enabled yet. */
   readonly preferredTrackId?: string | null;

@@ -3,7 +3,7 @@ import { openExternalUrl, TvIcon, useStore } from '@qelvo/shell';
 import type { DrivePanelProps } from './DriveDialog';
 import { panelButton } from './panelKeys';
 
-/** One button for both steps, so that the focus stays on it. */
+/** The same button starts the sign-in and then opens its page again, so that the focus stays on it. */
 export function DriveSignIn({ drive, t }: Pick<DrivePanelProps, 'drive' | 't'>) {
   const { driveAuthState, drivePairing } = useStore(drive.state, (state) => state);
 
