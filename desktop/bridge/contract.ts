@@ -222,7 +222,7 @@ export type WindowControlAction = 'minimize' | 'toggle-maximize' | 'close';
 export interface DesktopBridge {
   /** The host's operating system: "darwin", "win32", "linux". */
   readonly platform: string;
-  /** The URL that reaches an http(s) URL through the loopback proxy; every other text comes back as it is. */
+  /** Turns an http(s) URL into its loopback-proxy form; every other text comes back unchanged. */
   proxyUrl(rawUrl: string): string;
 
   mpvAvailable(): Promise<boolean>;

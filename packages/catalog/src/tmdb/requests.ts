@@ -24,7 +24,9 @@ export const resolveTmdbSection = (routeType: ContentType): 'movie' | 'tv' | nul
   return routeType === 'serie' ? 'tv' : null;
 };
 
-/** Sends authorised GET requests to the film database. A token is sent in a header and never in the URL. */
+/**
+ * Sends authorised GET requests to the film database: a token goes into a header, an API key into the URL.
+ */
 export const createTmdbRequester = (apiKey: string, baseUrl: string, fetchImpl?: FetchImplementation) => {
   const base = baseUrl.trim().replace(/\/+$/, '');
   const isToken = jsonWebToken.test(apiKey);

@@ -27,7 +27,8 @@ export async function startDashPlayerPlayback(mount: Mount) {
     await instance.attach(mount.video);
     await instance.load(streamUrl);
   } catch (error) {
-    // `load` also fails when the player was destroyed. Then the element is already in other use.
+    // `load` also fails when the player was destroyed. Then this playback must not touch the element any
+    // more.
     if (mount.player !== player) return true;
     const reason = describeFailure(error);
     logPlaybackDebug('dash-player-load-failed, falling back to native', { streamUrl, isLive, reason });
