@@ -251,7 +251,7 @@ export class BrowserWindow
 
   #frameChanged(next: FrameState, previous: FrameState) {
     if (this.#player) this.#player.#placeVideo();
-    // An app window with a parent shares its frame, and the host expects the frame's events on the parent.
+    // An app window shares its frame with its parent. The parent then gets all events but focus and blur.
     const owner = this.#parent ?? this;
     const { bounds } = previous;
     if (next.bounds.x !== bounds.x || next.bounds.y !== bounds.y) owner.emit('move');

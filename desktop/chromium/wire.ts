@@ -29,7 +29,7 @@ const isTagged = (value: unknown): value is Tagged =>
   typeof value === 'object' && value !== null && tag in value;
 
 export function encode(value: unknown): string {
-  // The replacer's second parameter has already been through `toJSON`, which makes a text of a date.
+  // JSON calls `toJSON` before this function, and so makes a text of a date. `this[key]` is still the date.
   return JSON.stringify(value, function (this: Record<string, unknown>, key) {
     return pack(this[key]);
   });

@@ -8,7 +8,7 @@ interface ClearConfirmationProps {
   readonly onCleared: () => void;
 }
 
-/** The dialog that opens when the header's "clear history" action is pressed, and clears the history. */
+/** The header's "clear history" action opens this dialog, which clears the history when it is confirmed. */
 export function ClearConfirmation({ t, onCleared }: ClearConfirmationProps) {
   const [isOpen, setIsOpen] = useState(false);
   useEffect(() => onAppEvent('qelvo:history-clear-request', () => setIsOpen(true)), []);

@@ -10,7 +10,7 @@ export const isSidebarFocusTarget = (target: EventTarget | null) =>
 export const isContentFocusTarget = (target: EventTarget | null) =>
   findAround(target, `.${shellClass.content}`) !== null;
 
-/** The route that a focused sidebar button opens; its other buttons open none. */
+/** The route that a focused sidebar button opens, or null when the button opens no route. */
 export function resolveSidebarRouteFromFocusableElement(target: EventTarget | null): AppRouteType | null {
   const route = findAround(target, '.desktop-sidebar [data-sidebar-id]')?.dataset.sidebarId;
   return isAppRoute(route) ? route : null;

@@ -29,7 +29,7 @@ export function resolveErrorCode(error: unknown): string {
 export const isLoginRefused = (error: unknown) =>
   readErrorDetail(error, 'isLoginRefused') === true || readErrorDetail(error, 'status') === 401;
 
-/** The message for a failure that the provider or a full disk has caused. Callers word all others. */
+/** The message for a failure caused by the provider or a full disk. For others, the caller has a message. */
 export function resolveFailureCauseKey(error: unknown): MessageKey | undefined {
   if (isLoginRefused(error)) return 'tv.provider.form.error.loginRefused';
   if (readField(error, 'name') === 'QuotaExceededError') return 'desktop.download.error.disk-full';

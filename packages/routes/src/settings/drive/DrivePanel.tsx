@@ -25,7 +25,7 @@ export function DrivePanel(props: DrivePanelProps) {
   }, [drive]);
 
   // Runs after every render, because any change may remove or disable the focused button. Waits for the next
-  // frame, because a dialog that closes first gives the focus back.
+  // frame, because a closing dialog gives the focus back by itself.
   useEffect(() => {
     const frame = requestAnimationFrame(() => {
       if (!isFocusLost() || hasActionModalOverlayOpen()) return;
