@@ -51,3 +51,24 @@ it('moves the rows in view on to their next programme, and fills them again afte
   await wait(200);
   expect(readRow(browse, 'a3')).toBe('a3 at 11');
 });
+
+it('shows what is on in the rows in view when the player closes, and asks only once for that', async () => {
+  const { browse, asked, answer, wait, settle, setInput } = await startGuide(3);
+  browse.intents.setVisible(['a2', 'a3']);
+  await settle();
+  await answer('a2', 'a3');
+  setInput({ activePlaybackReferenceId: 'a1' });
+  await wait(2 * 60 * 60_000);
+  asked.length = 0;
+  browse.intents.handleDesktopItemHoverChange('a2');
+  await settle();
+  expect(asked).toEqual([]);
+  setInput({ activePlaybackReferenceId: null });
+  await settle();
+  expect(asked).toEqual(['a2', 'a3']);
+  await answer('a2', 'a3');
+  expect(readRow(browse, 'a2')).toBe('a2 at 12');
+  browse.intents.handleDesktopItemHoverChange('a3');
+  await settle();
+  expect(asked).toHaveLength(2);
+});

@@ -45,8 +45,7 @@ export function createLiveGuideState(core: BrowseCore): Unit<LiveGuideState> {
   const runSource = createLatestRun();
   const runSelected = createLatestRun();
   let prefetch: DesktopPrefetchCoordinator<string> | null = null;
-  let seen: { readonly ids?: Ids; readonly visibleItemIds?: Ids; readonly previewItemId?: string | null } =
-    {};
+  let seen: { readonly ids?: Ids; readonly visibleItemIds?: Ids } = {};
 
   const getReloadToken = () => playlists.state.get().reloadToken;
 
@@ -87,19 +86,24 @@ export function createLiveGuideState(core: BrowseCore): Unit<LiveGuideState> {
   function queueVisibleDesktopGuideItems() {
     const { ids } = items.state.get();
     const { visibleItemIds } = intents.state.get();
-    const { previewItemId } = place.state.get();
     const before = seen;
-    seen = { ids, visibleItemIds, previewItemId };
+    seen = { ids, visibleItemIds };
     if (ids !== before.ids) pruneDesktopGuideResults();
     if (ids !== before.ids || visibleItemIds !== before.visibleItemIds) {
       prefetch?.retainQueued(visibleItemIds);
       for (const key of visibleItemIds) prefetch?.enqueue({ key, value: key, priority: 'visible' });
     }
-    if (previewItemId === before.previewItemId) return;
-    for (const itemId of visibleItemIds) {
-      const shown = state.get().guidesByItemId.get(itemId);
-      if (shown) show(itemId, shown.entries);
-    }
+    // Whatever the person does leads here, and so does the end of a playback.
+    if (!input.get().activePlaybackReferenceId) visibleItemIds.forEach(renewProgramme);
+  }
+
+  /** Once a minute at most. Asks again when what was known of the channel is over. */
+  function renewProgramme(itemId: string) {
+    const shown = state.get().guidesByItemId.get(itemId);
+    if (!shown || !isOutdated(shown)) return;
+    show(itemId, shown.entries);
+    const isKnown = state.get().guidesByItemId.get(itemId)?.current;
+    if (!isKnown) prefetch?.enqueue({ key: itemId, value: itemId, priority: 'visible' });
   }
 
   async function loadGuideEntriesForLiveAsset(channel: Asset, signal: AbortSignal) {

@@ -23,11 +23,12 @@ export async function startGuide(channelCount: number, lockedId?: string) {
 
   const asked: string[] = [];
   const requests: { readonly id: string; answer(): void }[] = [];
-  const askFor = (hours: readonly number[]) => (channel: GuideChannel) =>
+  const askFor = (readHours: () => readonly number[]) => (channel: GuideChannel) =>
     new Promise<readonly GuideEntry[]>((resolve) => {
       asked.push(channel.id);
-      requests.push({ id: channel.id, answer: () => resolve(listHours(channel.id, hours)) });
+      requests.push({ id: channel.id, answer: () => resolve(listHours(channel.id, readHours())) });
     });
+  const readHour = () => new Date().getHours();
 
   const channels = createAssets(channelCount, 'live', {
     xmltvChannelId: 'http://panel.example/guide',
@@ -36,7 +37,10 @@ export async function startGuide(channelCount: number, lockedId?: string) {
   const screen = await createTestBrowse({
     address: 'live/list',
     items: channels.map((channel) => ({ ...channel, isProtected: channel.id === lockedId })),
-    guides: { listCurrentAndNext: askFor([10, 11]), listAll: askFor([9, 10, 11]) },
+    guides: {
+      listCurrentAndNext: askFor(() => [readHour(), readHour() + 1]),
+      listAll: askFor(() => [9, 10, 11]),
+    },
     access: { isEnabled: () => true },
   });
 
