@@ -9,6 +9,14 @@ const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
 /** Orders texts as the user's language does; case and accents make no difference. */
 export const compareStrings = (left: string, right: string): number => collator.compare(left, right);
 
+/** A name as the object database's indexes hold it. */
+export const normalizeSortText = (value: string | null | undefined): string =>
+  value ? String(value).toLowerCase() : '';
+
+/** By code units, as the object database orders its keys. */
+export const compareKeyTexts = (left: string, right: string): number =>
+  left < right ? -1 : Number(left > right);
+
 const toSeconds = (value: number): number => (value > greatestSeconds ? Math.floor(value / 1000) : value);
 
 const parseDateSeconds = (text: string): number | null => {
@@ -36,6 +44,9 @@ export const comparePositions = (left: Positioned, right: Positioned): number =>
 
 type Item = Asset | Series;
 
+const compareNames = (left: Item, right: Item): number =>
+  compareKeyTexts(normalizeSortText(left.name), normalizeSortText(right.name));
+
 /** Items without a time come last, whichever way the others run. */
 function compareAdded(left: Item, right: Item, direction: 1 | -1): number {
   const leftAdded = resolveSortableAddedAt(left.addedAt);
@@ -46,18 +57,25 @@ function compareAdded(left: Item, right: Item, direction: 1 | -1): number {
 }
 
 const itemComparisons: Readonly<Record<LibrarySortOption, (left: Item, right: Item) => number>> = {
-  'name-asc': (left, right) => compareStrings(left.name ?? '', right.name ?? ''),
-  'name-desc': (left, right) => compareStrings(right.name ?? '', left.name ?? ''),
+  'name-asc': compareNames,
+  'name-desc': (left, right) => compareNames(right, left),
   'added-asc': (left, right) => compareAdded(left, right, 1),
   'added-desc': (left, right) => compareAdded(left, right, -1),
 };
 
+/** In the order of the indexes: a list may be begun in memory and go on from there. */
 export function sortPlaylistItemsForQuery<T extends Item>(
   items: readonly T[],
   sortOption?: LibrarySortOption | null,
 ): T[] {
   const compare = sortOption && itemComparisons[sortOption];
-  return items.toSorted((left, right) => compare?.(left, right) || comparePositions(left, right));
+  return items.toSorted(
+    (left, right) =>
+      compare?.(left, right) ||
+      left.sort - right.sort ||
+      compareNames(left, right) ||
+      compareKeyTexts(left.id, right.id),
+  );
 }
 
 const startOf = (entry: GuideEntry): number => Date.parse(entry.startAt) || 0;

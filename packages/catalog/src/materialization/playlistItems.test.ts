@@ -74,6 +74,23 @@ it('shows a new category from memory while it is written in the background', asy
   expect(run.listAssetsByPlaylist).toHaveBeenCalledOnce();
 });
 
+it.each([undefined, 'name-asc', 'name-desc'] as const)(
+  'pages on in the same order once a category is stored, sorted by %s',
+  async (sortOption) => {
+    const run = await openRun();
+    const names = ['Zebra', 'Éclair', 'apple', 'Ångström', 'Banana'];
+    run.listAssetsByPlaylist.mockResolvedValueOnce(
+      films.slice(0, 30).map((film, index) => ({ ...film, name: names[index % 5] ?? '', sort: 0 })),
+    );
+    await run.open();
+    const readIds = async (offset: number, limit: number) =>
+      (await run.service.getPlaylistItemsBatch(category, offset, limit, { sortOption })).map(({ id }) => id);
+    const first = await readIds(0, 18);
+    await run.finish();
+    expect(new Set([...first, ...(await readIds(18, 18))]).size).toBe(30);
+  },
+);
+
 it('completes a category whose write was cut off after its first page', async () => {
   const killed = await openRun();
   await killed.open();

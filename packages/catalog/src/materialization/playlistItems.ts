@@ -28,7 +28,7 @@ interface PlaylistLoad {
   request: Promise<readonly CatalogItem[]>;
   /** What screens read until all of it is written; empty before the provider has answered. */
   items: readonly CatalogItem[];
-  readonly sortedViews: Map<LibrarySortOption, readonly CatalogItem[]>;
+  readonly sortedViews: Map<LibrarySortOption | null, readonly CatalogItem[]>;
   /** Settles when the write has ended, well or not; null before it began. */
   persistence: Promise<void> | null;
   /** Somebody waits for the write, so it no longer waits for idle time. */
@@ -152,8 +152,7 @@ export const createPlaylistItems = ({
     return [...loads].find(([key, load]) => load.items.length > 0 && key.endsWith(keyEnd))?.[1];
   };
 
-  const resolvePendingView = (load: PlaylistLoad, sortOption: LibrarySortOption | null | undefined) => {
-    if (!sortOption) return load.items;
+  const resolvePendingView = (load: PlaylistLoad, sortOption: LibrarySortOption | null = null) => {
     const view = load.sortedViews.get(sortOption) ?? sortPlaylistItemsForQuery(load.items, sortOption);
     load.sortedViews.set(sortOption, view);
     return view;

@@ -1,10 +1,7 @@
+import { compareKeyTexts } from '../ordering';
 import type { NameEntry, NameFilter, NamePage } from './namePages';
 
 type Comparison = (left: NameEntry, right: NameEntry) => number;
-
-/** By code units, as the object database orders its keys. */
-export const compareKeyTexts = (left: string, right: string): number =>
-  left < right ? -1 : Number(left > right);
 
 /** The order that each field of an index gives. Its other fields are the same throughout a range. */
 const comparisons: Readonly<Record<string, Comparison>> = {

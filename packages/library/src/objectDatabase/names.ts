@@ -1,7 +1,7 @@
 import { requestToPromise } from '../indexedDb';
+import { compareKeyTexts } from '../ordering';
 import { readChunks } from './chunks';
 import { type NameEntry, type NamePage, openNamePage, type PackedNames, packNames } from './namePages';
-import { compareKeyTexts } from './nameSearch';
 import { objectStores } from './schema';
 
 /*

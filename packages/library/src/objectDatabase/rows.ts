@@ -1,4 +1,4 @@
-import { resolveSortableAddedAt } from '../ordering';
+import { normalizeSortText, resolveSortableAddedAt } from '../ordering';
 import type { Asset, GuideEntry, Playlist, Provider, Series } from '../records';
 
 /** Stands for a missing id in index keys, which can't hold null. */
@@ -8,9 +8,6 @@ export const normalizeKeyPart = (value: string | number | null | undefined): str
   value === null || value === undefined ? nullKeyToken : String(value);
 
 export const restoreNullableKeyPart = (key: string): string | null => (key === nullKeyToken ? null : key);
-
-export const normalizeSortText = (value: string | null | undefined): string =>
-  value ? String(value).toLowerCase() : '';
 
 /**
  * A text whose ascending order is the descending order of names. It holds lone surrogates: never normalise

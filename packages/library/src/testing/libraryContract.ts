@@ -84,6 +84,7 @@ export const libraryContract: readonly ContractCase[] = [
         { id: 'i2', name: 'AB', addedAt: '2', sort: 2 },
         { id: 'i3', name: 'abc', addedAt: 0, sort: 2 },
         { id: 'i4', name: '', addedAt: null, sort: 1 },
+        { id: 'i5', name: 'Äb', addedAt: null, sort: 1 },
       ];
       await assets.upsertMany([...items.map(createAsset), createAsset({ id: 'x', playlistId: 'another' })]);
       await series.upsertMany(items.map(createSeries));
@@ -93,7 +94,13 @@ export const libraryContract: readonly ContractCase[] = [
       };
       return [await read(assets.listByPlaylist), await read(series.listByPlaylist)];
     },
-    expected: Array(2).fill(['i4 i2 i3 i1', 'i4 i2 i3 i1', 'i1 i3 i2 i4', 'i3 i2 i1 i4', 'i1 i2 i3 i4']),
+    expected: Array(2).fill([
+      'i4 i5 i2 i3 i1',
+      'i4 i2 i3 i1 i5',
+      'i5 i1 i3 i2 i4',
+      'i3 i2 i1 i4 i5',
+      'i1 i2 i3 i4 i5',
+    ]),
   },
   {
     name: 'pages through a long list, with and without a query',
