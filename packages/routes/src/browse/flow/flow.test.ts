@@ -270,3 +270,17 @@ test('a refresh keeps the library while the provider is out of reach, and replac
   expect([browse.items.state.get().ids, browse.refresh.state.get()]).toEqual([[], 'idle']);
   expect(browse.place.state.get().openedPlaylistId).toBe('list');
 });
+
+test("a refresh of the person's own list reads it again, and leaves the provider's lists alone", async () => {
+  const { browse, settle } = await createTestBrowse({
+    address: 'movies/mine',
+    playlists: [createPlaylist({ id: 'mine', type: 'movie', providerId: null, isFavorite: true })],
+    items: createAssets(2, 'movie', { playlistId: 'mine', providerId: null }),
+  });
+  const refresh = vi.spyOn(browse.services.catalog, 'refreshProviderCatalog');
+  await browse.services.library.assets.remove('a1');
+  await browse.flow.handleRefresh();
+  await settle();
+  expect([browse.items.state.get().ids, browse.refresh.state.get()]).toEqual([['a2'], 'idle']);
+  expect(refresh).not.toHaveBeenCalled();
+});

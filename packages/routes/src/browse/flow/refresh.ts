@@ -2,7 +2,7 @@ import type { LibrarySortOption, Provider } from '@qelvo/library';
 import { createStore, sendAppEvent } from '@qelvo/shell';
 import type { BrowseCore, BrowseServices, RefreshState, Unit } from '../contracts';
 import { reportFailure } from '../reportFailure';
-import { selectLoadState } from '../selectors';
+import { selectLoadState, selectOpenedPlaylist } from '../selectors';
 
 /** The loads that the person asks for. The busy sign shows from the click until the list is there again. */
 export function createRefresh(core: BrowseCore) {
@@ -19,10 +19,12 @@ export function createRefresh(core: BrowseCore) {
 
   async function handleRefresh() {
     if (state.get() === 'fetching') return;
-    const { provider } = playlists.state.get();
+    // A list of the person's own shows under the provider in use, which knows nothing of it.
+    const isProviders = selectOpenedPlaylist(core)?.providerId;
+    const provider = isProviders ? playlists.state.get().provider : null;
     state.set('fetching');
     try {
-      if (provider) await replaceStoredCatalog(services, provider);
+      await replaceStoredCatalog(services, provider);
     } catch (error) {
       reportFailure(input, '[browse] not refreshed', error);
     } finally {
@@ -39,10 +41,10 @@ export function createRefresh(core: BrowseCore) {
   return { unit, handleRefresh, applySortOption };
 }
 
-async function replaceStoredCatalog({ catalog, forgetGuides }: BrowseServices, provider: Provider) {
+async function replaceStoredCatalog({ catalog, forgetGuides }: BrowseServices, provider: Provider | null) {
   forgetGuides();
   try {
-    await catalog.refreshProviderCatalog(provider);
+    if (provider) await catalog.refreshProviderCatalog(provider);
   } finally {
     // This screen and the sidebar read again, also after a failure: a part may be gone.
     sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
