@@ -49,7 +49,9 @@ interface Writable<T> {
   remove(id: string): Promise<void>;
 }
 
-interface WritableItems<T> extends Writable<T> {
+interface PlaylistItemCollection<T> extends Writable<T> {
+  /** Those of the playlist that have exactly this name, whatever the letter case. */
+  listByName(playlistId: string, name: string): Promise<T[]>;
   removeMany(ids: readonly string[]): Promise<void>;
 }
 
@@ -78,7 +80,7 @@ export interface PlaylistCollection extends Writable<Playlist> {
   search(query: string, options?: PagingOptions): Promise<Playlist[]>;
 }
 
-export interface AssetCollection extends WritableItems<Asset> {
+export interface AssetCollection extends PlaylistItemCollection<Asset> {
   listByPlaylist(playlistId: string, options?: LibraryPageOptions): Promise<Asset[]>;
   listEpisodesBySeries(seriesId: string, options?: PagingOptions): Promise<Asset[]>;
   listByType(type: ContentType, options?: PagingOptions): Promise<Asset[]>;
@@ -87,7 +89,7 @@ export interface AssetCollection extends WritableItems<Asset> {
   search(query: string, options?: LibrarySearchOptions): Promise<Asset[]>;
 }
 
-export interface SeriesCollection extends WritableItems<Series> {
+export interface SeriesCollection extends PlaylistItemCollection<Series> {
   list(options?: PagingOptions): Promise<Series[]>;
   getByPlaylistAndSourceSeriesId(playlistId: string, sourceSeriesId: string): Promise<Series | null>;
   listByPlaylist(playlistId: string, options?: LibraryPageOptions): Promise<Series[]>;
@@ -119,15 +121,20 @@ export interface LibraryStore {
   upsertEpisodes(episodes: readonly Asset[]): Promise<void>;
   replaceAssetsForPlaylist(playlistId: string, type: ContentType, assets: readonly Asset[]): Promise<void>;
   replaceSeriesForPlaylist(playlistId: string, series: readonly Series[]): Promise<void>;
+  /** A null provider stands for the copies in the person's own playlists, here and below. */
   replaceAssetsForProviderAndType(
-    providerId: string,
+    providerId: string | null,
     type: ContentType,
     assets: readonly Asset[],
     /** Replaces only what lies in it; the whole list can then be replaced step by step. */
     span?: IdSpan,
   ): Promise<void>;
   /** Resolves with the ids of the series that it removed. */
-  replaceSeriesForProvider(providerId: string, series: readonly Series[], span?: IdSpan): Promise<string[]>;
+  replaceSeriesForProvider(
+    providerId: string | null,
+    series: readonly Series[],
+    span?: IdSpan,
+  ): Promise<string[]>;
   deleteAssetsForPlaylist(playlistId: string, type: ContentType): Promise<void>;
   deleteEpisodesForSeriesInPlaylist(playlistId: string): Promise<void>;
   deleteSeriesForPlaylist(playlistId: string): Promise<void>;

@@ -41,7 +41,6 @@ export {
   sortEpisodes,
   sortGuides,
   sortPlaylistItemsForQuery,
-  sortPlaylists,
   sortProviders,
   sortSeries,
 } from './ordering';

@@ -9,7 +9,15 @@ import type {
 import { applyPagination, matchesContainsQuery } from '../filtering';
 import { sortEpisodes } from '../ordering';
 import type { Playlist } from '../records';
-import { containsAsTyped, findById, listItemsOfPlaylist, upsertById, withoutId, withoutIds } from './queries';
+import {
+  containsAsTyped,
+  findById,
+  listItemsOfPlaylist,
+  listNamesakes,
+  upsertById,
+  withoutId,
+  withoutIds,
+} from './queries';
 import type { LibraryState } from './state';
 
 export function createProviderCollection({
@@ -95,6 +103,8 @@ export function createAssetCollection(state: LibraryState): AssetCollection {
     getById: (id) => withCollection('assets', (assets) => findById(assets, id)),
     listByPlaylist: (playlistId, options) =>
       withCollection('assets', (assets) => listItemsOfPlaylist(assets, playlistId, options)),
+    listByName: (playlistId, name) =>
+      withCollection('assets', (assets) => listNamesakes(assets, playlistId, name)),
     listEpisodesBySeries: (seriesId, options) =>
       withCollection('assets', (assets) =>
         applyPagination(
@@ -157,6 +167,8 @@ export function createSeriesCollection(state: LibraryState): SeriesCollection {
       }),
     listByPlaylist: (playlistId, options) =>
       withCollection('series', (series) => listItemsOfPlaylist(series, playlistId, options)),
+    listByName: (playlistId, name) =>
+      withCollection('series', (series) => listNamesakes(series, playlistId, name)),
     countByPlaylist: (playlistId, options) =>
       withCollection(
         'series',

@@ -27,6 +27,13 @@ export const upsertById = <T extends Identified>(stored: readonly T[], given: re
 export const containsAsTyped = (item: { readonly name?: string }, query = ''): boolean =>
   (item.name ?? '').toLowerCase().includes(query.toLowerCase());
 
+export const listNamesakes = <T extends Asset | Series>(
+  items: readonly T[],
+  playlistId: string,
+  name: string,
+): T[] =>
+  items.filter((item) => item.playlistId === playlistId && item.name.toLowerCase() === name.toLowerCase());
+
 export function listItemsOfPlaylist<T extends Asset | Series>(
   items: readonly T[],
   playlistId: string,

@@ -16,6 +16,7 @@ import {
   createChannelRange,
   createFavoriteSortRange,
   createFavoriteTypeSortRange,
+  createNamesakesRange,
   createPlaylistAddedRange,
   createPlaylistNameRange,
   createPlaylistSortRange,
@@ -131,6 +132,8 @@ export function createAssetCollection(connection: LibraryConnection): AssetColle
         createPlaylistItemsRange(playlistId, options?.sortOption),
         options,
       ),
+    listByName: (playlistId, name) =>
+      records.readPage('by-playlist-name', createNamesakesRange(playlistId, name)),
     async listEpisodesBySeries(seriesId, options) {
       const range = createSeriesEpisodesRange(seriesId);
       // The index puts episodes without a season before season 0; the list shows them together.
@@ -169,6 +172,8 @@ export function createSeriesCollection(connection: LibraryConnection): SeriesCol
         createPlaylistItemsRange(playlistId, options?.sortOption),
         options,
       ),
+    listByName: (playlistId, name) =>
+      records.readPage('by-playlist-name', createNamesakesRange(playlistId, name)),
     countByPlaylist: (playlistId, options) =>
       records.count('by-playlist-sort', createPlaylistSortRange(playlistId), options),
     deleteForPlaylist: (playlistId) =>

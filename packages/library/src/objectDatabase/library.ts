@@ -168,6 +168,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     assets: route('assets', {
       getById: read('assets'),
       listByPlaylist: read('assets'),
+      listByName: read('assets'),
       listEpisodesBySeries: read('assets'),
       listByType: read('assets'),
       countByPlaylist: read('assets'),
@@ -183,6 +184,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       getById: read('series'),
       getByPlaylistAndSourceSeriesId: read('series'),
       listByPlaylist: read('series'),
+      listByName: read('series'),
       countByPlaylist: read('series'),
       search: read('series'),
       upsert: write('series'),

@@ -1,4 +1,5 @@
 import type { IdSpan } from '../database';
+import { normalizeSortText } from '../ordering';
 import type { ContentType } from '../records';
 import { normalizeKeyPart } from './rows';
 
@@ -34,6 +35,9 @@ export const createPlaylistNameRange = (playlistId: Id, isDescending: boolean) =
   isDescending
     ? createRange([normalizeKeyPart(playlistId)], anyText, anyNumber, anyText, anyText)
     : createRange([normalizeKeyPart(playlistId)], anyText, anyNumber, anyText);
+/** For the index by names. */
+export const createNamesakesRange = (playlistId: Id, name: string) =>
+  createRange([normalizeKeyPart(playlistId), normalizeSortText(name)], anyNumber, anyText);
 export const createPlaylistAddedRange = (playlistId: Id) =>
   createRange([normalizeKeyPart(playlistId)], [0, 1], anyNumber, anyNumber, anyText, anyText);
 export const createPlaylistTypeRange = (playlistId: Id, type: ContentType) =>

@@ -228,6 +228,22 @@ export const libraryContract: readonly ContractCase[] = [
     expected: ['c1', null, null],
   },
   {
+    name: 'finds the items of one name in a playlist',
+    async run({ assets, series }) {
+      const items = [
+        { id: 'i1', name: 'The Film' },
+        { id: 'i2', name: 'the film' },
+        { id: 'i3', name: 'The Film 2' },
+        { id: 'i4', name: 'The Film', playlistId: 'another' },
+      ];
+      await assets.upsertMany(items.map(createAsset));
+      await series.upsertMany(items.map(createSeries));
+      const found = [assets, series].map((collection) => collection.listByName('list', 'THE FILM'));
+      return (await Promise.all(found)).map((records) => idsOf(records));
+    },
+    expected: Array(2).fill(['i1', 'i2']),
+  },
+  {
     name: 'has at most one active provider after an activation',
     async run({ providers, libraryStore }) {
       await providers.upsertMany([
@@ -292,6 +308,17 @@ export const libraryContract: readonly ContractCase[] = [
       ]),
     ),
     expected: { answer: ['series2'], removed: ['episode2', 'series2'], added: ['new'] },
+  },
+  {
+    name: 'removes the copies, which belong to no provider',
+    run: changeTwoProviders(async ({ series, assets, libraryStore }) => {
+      const copy = { providerId: null, playlistId: 'mine' };
+      await series.upsert(createSeries({ ...copy, id: 'seriesCopy' }));
+      await assets.upsert(createAsset({ ...copy, id: 'episodeCopy', type: 'serie', seriesId: 'seriesCopy' }));
+      await libraryStore.replaceAssetsForProviderAndType(null, 'live', []);
+      return libraryStore.replaceSeriesForProvider(null, []);
+    }),
+    expected: { answer: ['seriesCopy'], removed: ['copy'], added: [] },
   },
   {
     name: "replaces a part of a provider's assets and series",

@@ -120,16 +120,26 @@ export interface SortState {
   /** Null: the playlist's own order. Always so for channels. */
   readonly appliedSortOption: LibrarySortOption | null;
   readonly isRead: boolean;
+  /** Grows when the list in view is sorted anew. The end of a sort leaves its rows where they are. */
+  readonly sortCount: number;
 }
 
 export interface SortUnit extends Unit<SortState> {
   /** Sorts by it from now on, also after a restart. */
   apply(option: LibrarySortOption): void;
+  /** From now on the playlist's own order counts, which the person has just made of the rows in view. */
+  end(): void;
 }
 
 export interface SavedState {
-  readonly favorites: readonly SavedReference[];
   readonly history: readonly SavedReference[];
+  /** The title on the detail page, where a favourite playlist holds a copy of it. */
+  readonly favoriteId: string | null;
+}
+
+export interface SavedUnit extends Unit<SavedState> {
+  /** To be called when items have been copied into a favourite playlist. */
+  noteCopies(): void;
 }
 
 /** Where the person is. */
@@ -192,7 +202,7 @@ export interface BrowseCore {
   readonly place: PlaceUnit;
   readonly sort: SortUnit;
   readonly items: ItemsUnit;
-  readonly saved: Unit<SavedState>;
+  readonly saved: SavedUnit;
   readonly intents: IntentsUnit;
 }
 

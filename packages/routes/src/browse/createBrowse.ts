@@ -44,7 +44,7 @@ function createCore({ services, access, ...options }: BrowseOptions) {
     items,
     gate: createGate(access, { input, playlists, place }),
     counts: createPlaylistCounts({ services, playlists, place }),
-    saved: createSavedReferencesState({ input, services, playlists }),
+    saved: createSavedReferencesState({ input, services, playlists, place, items }),
     intents: createViewIntents({ items }),
   } satisfies BrowseCore;
 }

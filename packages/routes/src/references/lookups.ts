@@ -1,5 +1,3 @@
-import type { ContentType, Provider, SavedReference } from '@qelvo/library';
-
 interface Identified {
   readonly id: string;
 }
@@ -10,13 +8,3 @@ export const findExactById = <T extends Identified>(items: readonly T[], id: str
 /** Like `findExactById`, but returns the first item when no item has the id. */
 export const findById = <T extends Identified>(items: readonly T[], id: string | null): T | null =>
   findExactById(items, id) ?? items[0] ?? null;
-
-/** When `provider` is null, as among the favourites, the references of all providers are kept. */
-export const filterSavedReferences = (
-  references: readonly SavedReference[],
-  provider: Pick<Provider, 'id'> | null,
-  routeType: ContentType,
-): SavedReference[] =>
-  references.filter(
-    (entry) => entry.routeType === routeType && (!provider || entry.providerId === provider.id),
-  );

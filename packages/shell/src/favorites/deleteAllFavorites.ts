@@ -3,6 +3,7 @@ import {
   appLibraryDatabase,
   appUserStateStore,
   backfillFavoriteSeriesSourceContext,
+  contentTypes,
   defaultFavoritePlaylists,
   ensureDefaultFavoritePlaylists,
 } from '@qelvo/library';
@@ -13,10 +14,10 @@ import {
  */
 export async function deleteAllFavorites(locale: Locale) {
   const { playlists, libraryStore } = appLibraryDatabase;
-  for (const { id, type, isProtected } of await playlists.listFavorites()) {
-    await libraryStore.deleteAssetsForPlaylist(id, type);
-    await libraryStore.deleteEpisodesForSeriesInPlaylist(id);
-    await libraryStore.deleteSeriesForPlaylist(id);
+  // By their lists, those would be missed whose list an older version has deleted.
+  for (const type of contentTypes) await libraryStore.replaceAssetsForProviderAndType(null, type, []);
+  await libraryStore.replaceSeriesForProvider(null, []);
+  for (const { id, isProtected } of await playlists.listFavorites()) {
     const isDefault = defaultFavoritePlaylists.some((each) => each.id === id);
     if (isDefault || !isProtected) await playlists.remove(id);
   }

@@ -2,6 +2,7 @@
 import { act, clickButton, render, t } from '../testing';
 import 'fake-indexeddb/auto';
 import { type Asset, appLibraryDatabase as library, type Playlist } from '@qelvo/library';
+import { createAsset, createSeries } from '@qelvo/library/testing';
 import { expect, it, vi } from 'vitest';
 import { onAppEvent } from '../events';
 import { DeleteFavoritesConfirmModal } from './DeleteFavoritesConfirmModal';
@@ -42,6 +43,14 @@ it('empties all favourite playlists after the question, and keeps the locked one
   const lockedDefault = playlist('favorites:default:live:live-favorites', true);
   await library.playlists.upsert(lockedDefault);
   await library.assets.upsert({ id: 'a', playlistId: 'locked', type: 'live', name: 'One' } as Asset);
+  // Of a list that an older version has deleted.
+  const left = { playlistId: 'deleted', providerId: null };
+  await library.series.upsert(createSeries({ ...left, id: 's' }));
+  await library.assets.upsertMany([
+    createAsset({ ...left, id: 'film', type: 'movie' }),
+    createAsset({ ...left, id: 'episode', type: 'serie', seriesId: 's' }),
+    createAsset({ id: 'source' }),
+  ]);
 
   const { rerender } = render(<Page />);
   await clickButton('Start');
@@ -58,6 +67,7 @@ it('empties all favourite playlists after the question, and keeps the locked one
   expect(onDeleted).toHaveBeenCalledOnce();
   const names = (await library.playlists.listFavorites()).map(({ name }) => name).sort();
   expect(names).toEqual(['Live Favorites', 'Movie Favorites', 'Series Favorites', 'locked']);
-  expect(await library.assets.countByPlaylist('locked', 'live')).toBe(0);
+  const { assets, series } = await library.exportSnapshot();
+  expect([...assets, ...series].map(({ id }) => id)).toEqual(['source']);
   expect(await library.playlists.getById(lockedDefault.id)).toMatchObject({ isProtected: false });
 });

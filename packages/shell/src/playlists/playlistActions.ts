@@ -151,8 +151,12 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
     lock: (ids: PlaylistIds) => run('protection', () => setPlaylistsProtection(ids, true)),
     unlock: (ids: PlaylistIds, askForPin: AskForPin) =>
       run('protection', async () => (await isRightPin(askForPin)) && setPlaylistsProtection(ids, false)),
-    saveEdit: (playlist: Playlist, changes: PlaylistChanges) =>
-      run('edit', () => playlists.upsert({ ...playlist, ...changes })),
+    saveEdit: ({ id }: Playlist, changes: PlaylistChanges) =>
+      run('edit', async () => {
+        // It may have been moved, locked or deleted since the dialog was opened.
+        const stored = await playlists.getById(id);
+        if (stored) await playlists.upsert({ ...stored, ...changes });
+      }),
     saveNew: (playlist: Playlist) =>
       run('create', async () => {
         await playlists.upsert(playlist);

@@ -1,6 +1,6 @@
 import { warn } from '@qelvo/common';
 import type { Translator } from '@qelvo/i18n';
-import type { LibraryDatabase, PlaylistMaterialization } from '@qelvo/library';
+import { defaultFavoritePlaylists, type LibraryDatabase, type PlaylistMaterialization } from '@qelvo/library';
 import { setPlaylistChildrenProtection } from '../parental/protection';
 import { resolveFailureCauseKey } from '../toasts/failures';
 import { pushAppToast } from '../toasts/requests';
@@ -18,11 +18,21 @@ export async function waitForFirstWrite(
   if (playlist && provider) await catalog.waitForPlaylistItemsPersistence(provider, playlist);
 }
 
-/** Its items stay in the library, so they take over its lock. */
+const isDefault = (playlistId: string) => defaultFavoritePlaylists.some(({ id }) => id === playlistId);
+
+/**
+ * The copies in a list of the person's own go with it. Other items stay in the library and take over its lock: a
+ * provider's are still found by a search, and a default list comes back.
+ */
 export async function removeStoredPlaylist(playlistId: string, library: LibraryDatabase) {
-  const playlist = await library.playlists.getById(playlistId);
-  if (playlist?.isProtected) await setPlaylistChildrenProtection(playlistId, true, library);
-  await library.playlists.remove(playlistId);
+  const { playlists, libraryStore } = library;
+  const playlist = await playlists.getById(playlistId);
+  if (playlist?.providerId === null && !isDefault(playlistId)) {
+    await libraryStore.deleteAssetsForPlaylist(playlistId, playlist.type);
+    await libraryStore.deleteEpisodesForSeriesInPlaylist(playlistId);
+    await libraryStore.deleteSeriesForPlaylist(playlistId);
+  } else if (playlist?.isProtected) await setPlaylistChildrenProtection(playlistId, true, library);
+  await playlists.remove(playlistId);
 }
 
 export function reportFailedEdit(error: unknown, t: Translator) {

@@ -1,6 +1,12 @@
 // @vitest-environment happy-dom
 
-import { type Asset, appLibraryDatabase as library, type Playlist } from '@qelvo/library';
+import {
+  type Asset,
+  defaultFavoritePlaylists,
+  appLibraryDatabase as library,
+  type Playlist,
+} from '@qelvo/library';
+import { createAsset, createPlaylist, createSeries } from '@qelvo/library/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { AppRouteType } from '../contracts';
 import { onAppEvent } from '../events';
@@ -69,6 +75,41 @@ it('deletes a locked playlist only with the PIN, and its items stay locked', asy
   expect([titles(), reloads, management.batchSelectionCount]).toEqual([[], ['delete'], 0]);
   expect((await library.playlists.list()).map(({ id }) => id)).toEqual(['mine']);
   expect((await library.assets.getById('film'))?.isProtected).toBe(true);
+});
+
+it("deletes a list of the person's own with its copies, but a default one leaves them", async () => {
+  const lists = ['own', defaultFavoritePlaylists[2].id];
+  const own = { providerId: null, type: 'serie' } as const;
+  await library.playlists.upsertMany(lists.map((id) => createPlaylist({ ...own, id, isFavorite: true })));
+  await library.series.upsertMany(
+    lists.map((id) => createSeries({ id: `series of ${id}`, playlistId: id, providerId: null })),
+  );
+  await library.assets.upsertMany(
+    lists.map((id) =>
+      createAsset({ ...own, id: `episode of ${id}`, seriesId: `series of ${id}`, playlistId: null }),
+    ),
+  );
+  select(...lists);
+  act(() => management.requestDelete());
+  await clickButton('Delete');
+  const { playlists, series, assets } = await library.exportSnapshot();
+  expect([playlists.length, series.length, assets.length]).toEqual([3, 1, 2]);
+});
+
+it('edits a playlist as it is stored by then, and not one that is gone', async () => {
+  const { playlists } = library;
+  for (const id of ['day', 'mine']) {
+    await act(() => management.requestEditById(id));
+    const opened = await playlists.getById(id);
+    if (opened && id === 'day') await playlists.upsert({ ...opened, sort: 7 });
+    else await playlists.remove(id);
+    await clickButton('Save');
+    expect(titles()).toEqual([]);
+  }
+  expect([await playlists.getById('day'), await playlists.getById('mine')]).toMatchObject([
+    { sort: 7 },
+    null,
+  ]);
 });
 
 it('copies and unlocks a locked playlist only with the PIN', async () => {

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { createTmdbNoMatchPayload, type TmdbPayload } from '@qelvo/catalog';
-import { createAsset } from '@qelvo/library/testing';
+import { createAsset, createSeries } from '@qelvo/library/testing';
 import { clickButton, press, render, screen } from '@qelvo/shell/testing';
 import { expect, test } from 'vitest';
+import { BrowseModalsHost } from '../edit/BrowseModalsHost';
 import { createTestBrowse } from '../testing/createTestBrowse';
 import { toCssUrl } from './DetailBackdrop';
 import { VodDetailPage } from './VodDetailPage';
@@ -80,6 +81,47 @@ test('the arrows go round the actions from anywhere, but leave a dialog alone; E
   await press('Escape');
   expect(screen.queryByRole('article')).toBeNull();
 });
+
+test.each([
+  ['a film', 'film', 'movie-detail'],
+  ['a series', 'show', 'series-detail'],
+])(
+  '%s that only the history knows goes into a favourite playlist, and has its star then',
+  async (_, id, page) => {
+    const isSeries = page === 'series-detail';
+    const { browse, goto, settle, draw } = await createTestBrowse({
+      address: isSeries ? 'series' : 'movies',
+    });
+    const item = isSeries
+      ? createSeries({ id, name: 'Gone' })
+      : createAsset({ id, name: 'Gone', type: 'movie' });
+    await browse.services.userState.addHistory(browse.flow.buildReference(item));
+    goto(`${page}/${id}`);
+    await settle();
+    draw(
+      <>
+        <VodDetailPage />
+        <BrowseModalsHost />
+      </>,
+    );
+    const star = () => screen.getByRole('button', { name: 'My List' }).className;
+    const before = star();
+    for (const name of ['My List', isSeries ? 'Series Favorites' : 'Movie Favorites']) {
+      await clickButton(name);
+      await settle();
+    }
+    expect([before, star()]).toEqual([
+      expect.not.stringContaining('--active'),
+      expect.stringContaining('--active'),
+    ]);
+    const { library } = browse.services;
+    const [favorites] = await library.playlists.listFavorites(isSeries ? 'serie' : 'movie');
+    const copies = isSeries ? library.series : library.assets;
+    expect(await copies.listByPlaylist(favorites?.id ?? '')).toMatchObject([
+      { name: 'Gone', providerId: null },
+    ]);
+  },
+);
 
 test("a picture's address can't break out of the backdrop's style", () => {
   expect(toCssUrl('http://x/a") , url("b\\')).toBe('url("http://x/a\\22 ) , url(\\22 b\\5c ")');

@@ -12,7 +12,7 @@ import { resolveEpisodeNumber } from './seasons';
 export function useActiveReference(item: CatalogItem) {
   const browse = useBrowse();
   const t = useBrowseInput((input) => input.t);
-  const { history, favorites } = useStore(browse.saved.state, (saved) => saved);
+  const { history, favoriteId } = useStore(browse.saved.state, (saved) => saved);
   const episodes = useStore(browse.episodes.state, (state) => selectEpisodesOf(state, item.id).episodes);
   const selectedEpisodeId = useStore(browse.place.state, (place) => place.selectedEpisodeId);
 
@@ -23,7 +23,6 @@ export function useActiveReference(item: CatalogItem) {
     item,
     resumableEpisode ?? findById(episodes, selectedEpisodeId),
   );
-  const isFavorite = favorites.some(({ id }) => id === reference.id);
   const playLabel = resolvePlaybackActionLabel({
     // A series whose episodes aren't there has nothing to go on with.
     reference: reference.playbackUrl ? reference : null,
@@ -32,5 +31,5 @@ export function useActiveReference(item: CatalogItem) {
     episodeNumber: resumableEpisode ? resolveEpisodeNumber(resumableEpisode, episodes) : undefined,
     t,
   });
-  return { reference, playLabel, isFavorite };
+  return { reference, playLabel, isFavorite: favoriteId === item.id };
 }

@@ -5,24 +5,33 @@ import type { ItemEdit } from './itemEdit';
 import type { ItemTargets } from './itemState';
 
 /** Copies items into the favourite playlist that the person picks. */
-export function createFavoritePicker({ input, services }: EditContext, { dialog, dispatch }: ItemEdit) {
+export function createFavoritePicker(context: EditContext, { dialog, dispatch }: ItemEdit) {
+  const { input, services, playlists, place, saved } = context;
   const handleOpenFavoritePicker = (targets: ItemTargets) =>
     dialog.run(async () => {
       await services.ensureDefaultFavoritePlaylists();
-      const playlists = await services.library.playlists.listFavorites(input.get().routeType);
-      return () => dialog.show({ kind: 'picker', targets, playlists });
+      const favorites = await services.library.playlists.listFavorites(input.get().routeType);
+      return () => dialog.show({ kind: 'picker', targets, playlists: favorites });
     });
 
   return {
     handleOpenFavoritePicker,
 
     /** "My List" on the detail page. */
-    handleToggleFavorite: ({ id, playlistId }: CatalogItem) =>
-      handleOpenFavoritePicker({ playlistId: playlistId ?? '', ids: [id], isBatch: false }),
+    handleToggleFavorite: (item: CatalogItem) =>
+      handleOpenFavoritePicker({
+        playlistId: item.playlistId ?? '',
+        ids: [item.id],
+        isBatch: false,
+        item,
+      }),
 
-    handleConfirmFavoritePlaylist: ({ playlistId, ids, isBatch }: ItemTargets, favoritePlaylistId: string) =>
+    handleConfirmFavoritePlaylist: (targets: ItemTargets, favoritePlaylistId: string) =>
       dialog.run(async () => {
-        await services.writes.copyItems(playlistId, ids, favoritePlaylistId);
+        const { playlistId, ids, isBatch, item } = targets;
+        await services.writes.copyItems(playlistId, ids, favoritePlaylistId, item);
+        saved.noteCopies();
+        if (favoritePlaylistId === place.state.get().openedPlaylistId) playlists.reload();
         sendAppEvent('qelvo:reload-playlists', { source: 'remote-catalog:favorite-copy' });
         return () => {
           if (isBatch) dispatch({ type: 'exit-batch-edit' });

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 
-import { createAsset, createSeries } from '@qelvo/library/testing';
+import { createAsset, createPlaylist, createSeries } from '@qelvo/library/testing';
 import { onAppEvent, sendAppEvent } from '@qelvo/shell';
 import { act, clickButton, fireEvent, screen } from '@qelvo/shell/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createTestBrowse, type TestBrowseOptions } from '../testing/createTestBrowse';
+import { createAssets } from '../testing/kit';
 import { BrowseModalsHost } from './BrowseModalsHost';
 import { listDialogActions, listenToToasts, passTime } from './testing';
 
@@ -87,6 +88,32 @@ it('inserts a dragged item, leaves hidden ones in their places, and forgets a dr
   expect([shown(), await stored()]).toEqual(['deb', 'adceb']);
 });
 
+it('ends the sort when a moved item is stored, and keeps the rows as they were shown', async () => {
+  const films = createAssets(60, 'movie').map((film, row) => ({ ...film, name: String(900 - row) }));
+  const { browse, edit, settle } = await openFilms({ items: films });
+  const { items, sort, services, place } = browse;
+  browse.flow.applySortOption('name-asc');
+  await settle();
+  await browse.items.loadMoreItems();
+  const { viewKey, ids: sorted } = items.state.get();
+  expect([sorted.length, sorted[0]]).toEqual([36, 'a60']);
+  browse.flow.handleItemFocus('a40', 20);
+
+  edit.pick('a60');
+  edit.drop('a58');
+  await settle();
+  const shown = ['a59', 'a58', 'a60', ...sorted.slice(3)];
+  expect(sort.state.get().appliedSortOption).toBeNull();
+  expect(items.state.get()).toMatchObject({ ids: shown, viewKey });
+  expect(place.state.get().selectedItemId).toBe('a40');
+  await browse.items.loadMoreItems();
+  expect(items.state.get().ids.slice(36, 38)).toEqual(['a1', 'a2']);
+
+  const again = await createTestBrowse({ address: 'movies/list' });
+  expect(again.browse.sort.state.get().appliedSortOption).toBeNull();
+  expect(await services.storage.getItem('qelvo:browse:detail-sort-preference:v1:vod')).toBeNull();
+});
+
 it('lets only the latest save of an order report, and tells of its failure', async () => {
   const { edit, assets, settle } = await openFilms();
   const toasts = listenToToasts();
@@ -137,6 +164,20 @@ it('copies a selection once, in the order of the list, however often the playlis
   expect(reports).toHaveBeenLastCalledWith({ active: false, selectionCount: 0 });
   // The second click of a double click lands on a row.
   expect(browse.edit.items.claimsActivation('a')).toBe(true);
+});
+
+it('shows a copy at once when it goes into the playlist that is open', async () => {
+  const mine = createPlaylist({
+    id: 'list',
+    name: 'Mine',
+    type: 'movie',
+    providerId: null,
+    isFavorite: true,
+  });
+  const { chooseFor, browse, shown } = await openFilms({ playlists: [mine] });
+  await chooseFor('b', 'Add to Favorites', 'Mine');
+  expect(shown()).toMatch(/^abcdefav:asset:b:/);
+  expect(browse.items.state.get().items).toHaveLength(6);
 });
 
 it('deletes a selection, of which one item has gone by its own menu', async () => {

@@ -16,7 +16,7 @@ import { createReordering } from './reordering';
 import { reportOrderSave } from './saveOrder';
 
 /** The edit modes of the opened playlist's items, and what its cards ask them. */
-export function createItemEdit({ input, services, items, place, flow }: EditContext) {
+export function createItemEdit({ input, services, items, place, sort, flow }: EditContext) {
   const state = createStore(initialDetailUiState);
   const dispatch = (action: DetailUiAction) => state.set(detailUiReducer(state.get(), action));
   const guard = createActivationGuard();
@@ -45,7 +45,11 @@ export function createItemEdit({ input, services, items, place, flow }: EditCont
       const { playlistId } = items.state.get();
       if (!playlistId) return;
       const key = `detail-item-order:${routeType}:${playlistId}`;
-      void reportOrderSave(services.writes.orderItems(playlistId, shown), key, t);
+      const isSorted = sort.state.get().appliedSortOption !== null;
+      const save = isSorted
+        ? services.writes.putItemsFirst(playlistId, shown).then(sort.end)
+        : services.writes.orderItems(playlistId, shown);
+      void reportOrderSave(save, key, t);
     },
     focusCard(id) {
       focusItemAtIndex(items.state.get().indexById.get(id) ?? 0);

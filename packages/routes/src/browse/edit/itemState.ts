@@ -1,3 +1,4 @@
+import type { CatalogItem } from '@qelvo/catalog';
 import type { LibrarySortOption, Playlist } from '@qelvo/library';
 import type { Ids } from '../writes/order';
 import { noIds, toggleId } from './selection';
@@ -8,6 +9,8 @@ export interface ItemTargets {
   readonly ids: Ids;
   /** They are the selection, which ends when they have been copied or deleted. */
   readonly isBatch: boolean;
+  /** The title on the detail page, which may have come from the history alone. */
+  readonly item?: CatalogItem;
 }
 
 export type ItemDialog =

@@ -41,6 +41,28 @@ describe('the playlists', () => {
     expect(browse.playlists.state.get().playlists).toHaveLength(12);
   });
 
+  test('a playlist that is moved while later pages load stays where it was put', async () => {
+    const { browse, setInput, settle } = await createTestBrowse({ playlists: createPlaylists(60) });
+    const laterPages = createLateAnswer<void>();
+    const { playlists } = browse.services.library;
+    const list = playlists.listByProviderAndType;
+    vi.spyOn(playlists, 'listByProviderAndType').mockImplementation(async (id, types, page) => {
+      if (page?.offset) await laterPages.ask();
+      return list(id, types, page);
+    });
+    for (const playlistSearchQuery of ['l60', '']) {
+      setInput({ playlistSearchQuery });
+      await settle();
+    }
+    browse.edit.playlists.pick('l1');
+    browse.edit.playlists.drop('l3');
+    await settle();
+    laterPages.give();
+    await settle();
+    const shown = idsOf(browse.playlists.state.get().playlists);
+    expect([shown.length, ...shown.slice(0, 4)]).toEqual([60, 'l2', 'l3', 'l1', 'l4']);
+  });
+
   test("the address's playlist brings its provider; without it the active one is back", async () => {
     const { browse, goto, settle } = await createTestBrowse({
       address: 'live/theirs',
@@ -183,6 +205,23 @@ describe('the items', () => {
     slow.give(createAssets(2, 'live', { playlistId: 'l1' }));
     await settle();
     expect(browse.items.state.get()).toMatchObject({ playlistId: 'l2', ids: ['quick'] });
+  });
+
+  test("a late page of one playlist never joins the next one's items", async () => {
+    const items = ['l1', 'l2'].flatMap((playlistId) =>
+      createAssets(40, 'live', { playlistId }).map((item) => ({ ...item, id: `${playlistId}-${item.id}` })),
+    );
+    const playlists = createPlaylists(2);
+    const { browse, goto, settle } = await createTestBrowse({ address: 'live/l1', playlists, items });
+    const late = createLateAnswer<typeof items>();
+    vi.spyOn(browse.services.catalog, 'getPlaylistItemsBatch').mockImplementationOnce(late.ask);
+    const page = browse.items.loadMoreItems();
+    goto('live/l2');
+    await settle();
+    late.give(items.slice(18, 36));
+    await page;
+    // As many are loaded as were of the first playlist, so the page would fit.
+    expect(browse.items.state.get().ids).toEqual(idsOf(items.slice(40, 58)));
   });
 
   test("a failure says why, and isn't remembered", async () => {

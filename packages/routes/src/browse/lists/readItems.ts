@@ -16,7 +16,7 @@ export interface ItemsRequest {
   readonly playlist: Playlist;
   readonly options: { readonly query: string; readonly sortOption: LibrarySortOption | undefined };
   readonly batchSize: number;
-  /** Which items, in which order. */
+  /** Another one is another list to the person, which begins at its top. */
   readonly viewKey: string;
   readonly loadKey: string;
 }
@@ -28,11 +28,12 @@ export function resolveItemsRequest(sources: ItemsSources): ItemsRequest | null 
   const playlist = selectOpenedPlaylist(sources);
   if (isDirectDetailRoute || !provider || !playlist) return null;
 
-  const sortOption = resolvePlaylistItemSortOptionForRoute({ routeType, ...sources.sort.state.get() });
+  const sort = sources.sort.state.get();
+  const sortOption = resolvePlaylistItemSortOptionForRoute({ routeType, ...sort });
   const isMovieGrid = routeType === 'movie' && viewMode === 'grid';
   const batchSize = isMovieGrid ? desktopMovieGridInitialItemBatchSize : defaultCatalogItemBatchSize;
-  const viewKey = buildKey(provider.id, playlist.id, query, sortOption);
-  const loadKey = buildKey(viewKey, reloadToken, batchSize);
+  const viewKey = buildKey(provider.id, playlist.id, query, sort.sortCount);
+  const loadKey = buildKey(viewKey, sortOption, reloadToken, batchSize);
   return { provider, playlist, options: { query, sortOption }, batchSize, viewKey, loadKey };
 }
 
@@ -49,8 +50,9 @@ export async function readBatch(
 
 export function loadInitialPlaylistItems(services: BrowseServices, request: ItemsRequest, limit: number) {
   const { catalog, memory } = services;
-  const { provider, playlist, viewKey } = request;
-  return memory.loadFirstBatch(playlist.id, buildKey(viewKey, limit), async () => {
+  const { provider, playlist, options } = request;
+  const key = buildKey(provider.id, playlist.id, options.query, options.sortOption, limit);
+  return memory.loadFirstBatch(playlist.id, key, async () => {
     const fetched = await catalog.ensurePlaylistItems(provider, playlist);
     // The first opening brings the items: what was counted before it is wrong now.
     if (fetched.length > 0) memory.setCount(playlist.id, fetched.length);

@@ -1,4 +1,4 @@
-import { type ContentType, type Playlist, type Provider, sortPlaylists } from '@qelvo/library';
+import type { ContentType, Playlist, Provider } from '@qelvo/library';
 import type { BrowseServices, PlaylistScope } from '../contracts';
 import { resolveDirectDetailLibraryItem } from './directItem';
 
@@ -26,9 +26,11 @@ export interface PlaylistSource {
 
 export const noSource: PlaylistSource = { provider: null, scope: null, named: null, isPlain: false };
 
+/** Those in view keep their order: the person may have moved one while the page was read. */
 export function mergePlaylistPages(current: readonly Playlist[], page: readonly Playlist[]) {
   if (page.length === 0) return current;
-  return sortPlaylists([...new Map([...current, ...page].map((entry) => [entry.id, entry])).values()]);
+  const ids = new Set(page.map(({ id }) => id));
+  return [...current.filter(({ id }) => !ids.has(id)), ...page];
 }
 
 export function readPlaylistPageForScope(

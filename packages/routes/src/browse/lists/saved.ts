@@ -1,28 +1,59 @@
+import type { CatalogItem } from '@qelvo/catalog';
+import { isSeriesRecord, type LibraryDatabase } from '@qelvo/library';
 import { createStore } from '@qelvo/shell';
-import { filterSavedReferences } from '../../references/lookups';
-import type { BrowseCore, SavedState, Unit } from '../contracts';
+import type { BrowseCore, SavedState, SavedUnit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
+import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
+import { updateStore } from '../updateStore';
 
-/** The favourites and the history of the screen's type and provider. */
-export function createSavedReferencesState({
-  input,
-  services: { userState },
-  playlists,
-}: Pick<BrowseCore, 'input' | 'services' | 'playlists'>): Unit<SavedState> {
-  const state = createStore<SavedState>({ favorites: [], history: [] });
-  const run = createLatestRun();
+/** By name and number: a copy that comes out of a backup no longer knows its source. */
+async function isInFavorites({ playlists, assets, series }: LibraryDatabase, item: CatalogItem) {
+  const [type, collection] = isSeriesRecord(item)
+    ? (['serie', series] as const)
+    : ([item.type, assets] as const);
+  const favorites = await playlists.listFavorites(type);
+  const namesakes = await Promise.all(favorites.map(({ id }) => collection.listByName(id, item.name)));
+  return namesakes.flat().some(({ xtreamId }) => xtreamId === item.xtreamId);
+}
+
+/** What the person has saved: the history, and whether the title on the detail page is among the favourites. */
+export function createSavedReferencesState(
+  core: Pick<BrowseCore, 'input' | 'services' | 'playlists' | 'place' | 'items'>,
+): SavedUnit {
+  const { library, userState } = core.services;
+  const state = createStore<SavedState>({ history: [], favoriteId: null });
+  const runHistory = createLatestRun();
+  const runFavorite = createLatestRun();
+  let copyCount = 0;
+
+  function followFavorite() {
+    const item = selectIsDetailPageOpen(core) ? selectDetailItem(core) : null;
+    runFavorite(item && buildKey(item.id, copyCount), async (signal) => {
+      const favoriteId = item && (await isInFavorites(library, item)) ? item.id : null;
+      if (!signal.aborted) updateStore(state, { favoriteId });
+    });
+  }
 
   return {
     state,
     follow() {
-      const { userStateRevision, routeType } = input.get();
-      const { provider, playlistsReadyToken } = playlists.state.get();
-      run(buildKey(userStateRevision, provider?.id, playlistsReadyToken), async (signal) => {
-        const favorites = filterSavedReferences(await userState.listFavorites(), provider, routeType);
-        const history = filterSavedReferences(await userState.listHistory(), provider, routeType);
-        if (!signal.aborted) state.set({ favorites, history });
-      });
+      const { userStateRevision } = core.input.get();
+      runHistory(
+        buildKey(userStateRevision, core.playlists.state.get().playlistsReadyToken),
+        async (signal) => {
+          const history = await userState.listHistory();
+          if (!signal.aborted) updateStore(state, { history });
+        },
+      );
+      followFavorite();
     },
-    stop: () => run(null),
+    stop() {
+      runHistory(null);
+      runFavorite(null);
+    },
+    noteCopies() {
+      copyCount += 1;
+      followFavorite();
+    },
   };
 }

@@ -3,18 +3,20 @@ import type { LibrarySortOption, StorageAdapter } from '@qelvo/library';
 import { createStore, isAutomaticDetailSortEnabledForRoute } from '@qelvo/shell';
 import type { BrowseCore, SortState, SortUnit } from '../contracts';
 import { createLatestRun } from '../latestRun';
+import { updateStore } from '../updateStore';
 
 /** Films and series share one preference. */
 const detailSortPreferenceStorageKey = 'qelvo:browse:detail-sort-preference:v1:vod';
 
 const sortOptions: readonly LibrarySortOption[] = ['name-asc', 'name-desc', 'added-asc', 'added-desc'];
 
-type Store = Pick<StorageAdapter, 'getItem' | 'setItem'>;
+type Store = Pick<StorageAdapter, 'getItem' | 'setItem' | 'removeItem'>;
 
 /** Earlier versions kept the preference in the page's own store, and would look for it there again. */
 const legacyStorage: Store = {
   getItem: async (key) => globalThis.localStorage?.getItem(key) ?? null,
   setItem: async (key, value) => globalThis.localStorage?.setItem(key, value),
+  removeItem: async (key) => globalThis.localStorage?.removeItem(key),
 };
 
 const warnOfFailure = (error: unknown) => warn('[browse] sort preference', error);
@@ -37,22 +39,32 @@ async function readDetailSortPreferenceValue(storage: Store) {
 
 export function createSortPreference({ input, services }: Pick<BrowseCore, 'input' | 'services'>): SortUnit {
   const isSortable = isAutomaticDetailSortEnabledForRoute(input.get().routeType);
-  const state = createStore<SortState>({ appliedSortOption: null, isRead: !isSortable });
+  const state = createStore<SortState>({ appliedSortOption: null, isRead: !isSortable, sortCount: 0 });
   const run = createLatestRun();
+  const stores = [services.storage, legacyStorage];
 
   return {
     state,
     follow: () =>
       run(state.get().isRead ? null : detailSortPreferenceStorageKey, async (signal) => {
         const appliedSortOption = await readDetailSortPreferenceValue(services.storage);
-        if (!signal.aborted) state.set({ appliedSortOption, isRead: true });
+        if (!signal.aborted) updateStore(state, { appliedSortOption, isRead: true });
       }),
     stop: () => run(null),
 
     apply(option) {
       if (!isSortable) return;
-      state.set({ appliedSortOption: option, isRead: true });
-      for (const store of [services.storage, legacyStorage]) void writeTo(store, option);
+      const { appliedSortOption, sortCount } = state.get();
+      const isAnother = option !== appliedSortOption;
+      state.set({ appliedSortOption: option, isRead: true, sortCount: sortCount + Number(isAnother) });
+      for (const store of stores) void writeTo(store, option);
+    },
+
+    end() {
+      updateStore(state, { appliedSortOption: null });
+      for (const store of stores) {
+        void store.removeItem(detailSortPreferenceStorageKey).catch(warnOfFailure);
+      }
     },
   };
 }

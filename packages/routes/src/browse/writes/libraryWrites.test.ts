@@ -35,6 +35,12 @@ it.each([
   expect((await list()).map(({ id, sort }) => id + sort).join(' ')).toBe(expected);
 });
 
+it('puts the items first that were shown in another order', async () => {
+  const { writes, list } = await setUp({ assets: numbered([1, 2, 3, 4]) });
+  await writes.putItemsFirst('list', [...'dxb']);
+  expect((await list()).map(({ id }) => id).join('')).toBe('dbac');
+});
+
 it("edits only after the playlist's first write, and one edit never undoes another", async () => {
   const { writes, library, catalog, list } = await setUp({});
   let endFirstWrite = () => {};

@@ -30,13 +30,18 @@ export interface LibraryWrites {
   patchItems(playlistId: string, ids: Ids, change: (stored: CatalogItem) => CatalogItem): Promise<void>;
   /** `shown` may be any part of the playlist; the other items stay where they are. */
   orderItems(playlistId: string, shown: Ids): Promise<void>;
+  /** For a list that was shown in another order than its own: the other items follow what was shown. */
+  putItemsFirst(playlistId: string, shown: Ids): Promise<void>;
   removeItems(playlistId: string, ids: Ids): Promise<void>;
-  /** A series is copied without episodes: it fetches those of its source when it is opened. */
-  copyItems(playlistId: string, ids: Ids, targetPlaylistId: string): Promise<void>;
+  /**
+   * A series is copied without episodes: it fetches those of its source when it is opened. `shown` is copied as it
+   * is where the library holds none of the ids, as after a refresh a title of the history.
+   */
+  copyItems(playlistId: string, ids: Ids, targetPlaylistId: string, shown?: CatalogItem): Promise<void>;
   lockItems(playlistId: string, ids: Ids, isProtected: boolean): Promise<void>;
 
   orderPlaylists(group: PlaylistGroup, shown: Ids): Promise<void>;
-  /** Its items stay in the library and take over its lock. */
+  /** A provider's items stay in the library and take over its lock; the copies of the person's own list go. */
   removePlaylist(playlistId: string): Promise<void>;
   /** Makes a new favourite playlist of a provider's. */
   copyPlaylist(playlistId: string): Promise<void>;
@@ -74,8 +79,9 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
   }
 
   /** To lock or copy nothing at all must not pass for success. */
-  async function readSome(ids: Ids) {
+  async function readSome(ids: Ids, shown?: CatalogItem) {
     const found = await items.read(ids);
+    if (found.length === 0 && shown) return [shown];
     if (found.length === 0 && ids.length > 0) throw new Error('None of the items is in the library.');
     return found;
   }
@@ -95,13 +101,22 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
         items.write(await resolveOrderChanges((page) => items.list(playlistId, page), shown)),
       ),
 
+    putItemsFirst: (playlistId, shown) =>
+      edit(playlistId, async () => {
+        const [first] = await items.list(playlistId, { limit: 1 });
+        const records = await items.read(shown);
+        // Numbers below the lowest: no other record has to be written.
+        const start = (first?.sort ?? 0) - records.length;
+        await items.write(records.map((record, index) => ({ ...record, sort: start + index })));
+      }),
+
     removeItems: (playlistId, ids) => edit(playlistId, async () => items.remove(await items.read(ids))),
 
-    copyItems: (playlistId, ids, targetId) =>
+    copyItems: (playlistId, ids, targetId, shown) =>
       edit(
         playlistId,
         async () => {
-          const copies = (await readSome(ids)).map((item, index) => {
+          const copies = (await readSome(ids, shown)).map((item, index) => {
             const copy = isSeriesRecord(item)
               ? cloneSeriesIntoPlaylist(item, targetId)
               : cloneAssetIntoPlaylist(item, targetId);
