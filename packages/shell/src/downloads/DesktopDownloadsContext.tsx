@@ -97,11 +97,14 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
 
 const resolveMediaKind = (reference: SavedReference) => (reference.kind === 'episode' ? 'episode' : 'movie');
 
+/** A favourite belongs to no provider, but the host files every download under one. */
+const providerOfFavorites = 'favorites';
+
 const findReferenceTask = ({ tasks }: DownloadsSnapshot, reference: SavedReference) =>
   tasks.find(
     (task) =>
       task.referenceId === reference.id &&
-      task.providerId === reference.providerId &&
+      (!reference.providerId || task.providerId === reference.providerId) &&
       task.mediaKind === resolveMediaKind(reference),
   ) ?? null;
 
@@ -149,7 +152,7 @@ function createOperations(
       return run((host) =>
         host.enqueue({
           referenceId: reference.id,
-          providerId: reference.providerId,
+          providerId: reference.providerId || providerOfFavorites,
           mediaKind: resolveMediaKind(reference),
           title: normalizeHostTitle(title),
           subtitle,

@@ -26,7 +26,7 @@ const task = {
   progress: null,
 } as DownloadTask;
 
-async function show(client: Partial<DesktopDownloadsClient>) {
+async function show(client: Partial<DesktopDownloadsClient>, shown = reference) {
   const onError = vi.fn();
   let push: (snapshot: DownloadsSnapshot) => void = () => undefined;
   const host = {
@@ -39,7 +39,7 @@ async function show(client: Partial<DesktopDownloadsClient>) {
   } as DesktopDownloadsClient;
   render(
     <DesktopDownloadsProvider client={host} onError={onError} onPlayTask={() => undefined}>
-      <DesktopDownloadButton reference={reference} t={t} locale="en" />
+      <DesktopDownloadButton reference={shown} t={t} locale="en" />
     </DesktopDownloadsProvider>,
   );
   await settle();
@@ -55,6 +55,14 @@ it('starts one download for a double click, and shows it before the host tells o
     button().click();
   });
   expect(enqueue).toHaveBeenCalledOnce();
+  expect(button().className).toContain('--queued');
+});
+
+it('names a provider also for a favourite, which belongs to none, and finds its download again', async () => {
+  const enqueue = vi.fn<DesktopDownloadsClient['enqueue']>(async () => ({ ok: true, task }));
+  const { button } = await show({ enqueue }, { ...reference, providerId: '' });
+  await user.click(button());
+  expect(enqueue.mock.lastCall?.[0].providerId).toBeTruthy();
   expect(button().className).toContain('--queued');
 });
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { XtreamBrowseError } from '@qelvo/catalog';
-import { createAsset, createPlaylist } from '@qelvo/library/testing';
+import { createAsset, createPlaylist, createProvider } from '@qelvo/library/testing';
 import { createStore, onAppEvent, sendAppEvent } from '@qelvo/shell';
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { buildRemoteReference } from '../../references/builders';
@@ -216,6 +216,30 @@ describe('playing', () => {
       [{ id: 'a1', playbackPosition: 1200 }, undefined],
     ]);
     expect(toasts).toEqual(['Playback is not available for this item.']);
+  });
+
+  test('a favourite goes on where it was left whichever provider is active, and is one entry', async () => {
+    const { browse, shell, setInput, settle } = await createTestBrowse({
+      address: 'movies/mine',
+      providers: ['p1', 'p2'].map((id) => createProvider({ id, isActive: id === 'p1' })),
+      playlists: [createPlaylist({ id: 'mine', type: 'movie', providerId: null, isFavorite: true })],
+      items: createAssets(1, 'movie', { playlistId: 'mine', providerId: null }),
+    });
+    const play = async () => {
+      const [copy] = browse.items.state.get().items;
+      if (copy) await browse.flow.handlePlayReference(browse.flow.buildReference(copy));
+      return shell.onPlayReference.mock.lastCall?.[0] ?? expect.fail('Nothing was played.');
+    };
+    const { userState, library } = browse.services;
+    await userState.addHistory({ ...(await play()), playbackPosition: 1200 });
+    await library.providers.setActive('p2');
+    setInput({ userStateRevision: 1 });
+    browse.playlists.reload();
+    await settle();
+    const resumed = await play();
+    expect(resumed.playbackPosition).toBe(1200);
+    await userState.addHistory(resumed);
+    expect(await userState.listHistory()).toHaveLength(1);
   });
 
   test("a channel's address shows no list on the way to its player, unless the player doesn't come", async () => {

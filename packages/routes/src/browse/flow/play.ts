@@ -12,12 +12,11 @@ export type PlayActions = Pick<
 export function createPlayActions(core: BrowseCore): PlayActions {
   const { input, gate, playlists, saved } = core;
 
-  /** Whose an item is, for the history: an item without its list names that itself. */
+  /** Whose an item is, for the history. A copy belongs to no provider, whichever is in use. */
   function resolveOrigin({ playlistId, providerId }: Parameters<PlayActions['buildReference']>[0]) {
-    const { provider, playlistsById } = playlists.state.get();
+    const { playlistsById } = playlists.state.get();
     const playlist = playlistId ? playlistsById.get(playlistId) : selectOpenedPlaylist(core);
-    if (provider && playlist) return { providerId: provider.id, playlist };
-    return { providerId: providerId ?? provider?.id ?? '', playlist: { id: playlistId ?? '', name: '' } };
+    return { providerId: providerId ?? '', playlist: playlist ?? { id: playlistId ?? '', name: '' } };
   }
 
   const buildReference: PlayActions['buildReference'] = (item, episode) =>
