@@ -16,7 +16,7 @@ for (const [way, createHands] of [
     await turnLockOn(app, pin);
 
     await walk.showPlaylists('Movies');
-    const [sea = '', thrillers = '', third, fourth, fifth] = await walk.readNames();
+    const [sea = '', thrillers = '', third = '', fourth, fifth] = await walk.readNames();
     await walk.moveAndSave(0, 2);
     await walk.expectFirst([thrillers, third, sea, fourth]);
 
@@ -48,7 +48,17 @@ for (const [way, createHands] of [
     await walk.chooseFor(3, 'Delete', 'Delete');
     await walk.expectFirst([thrillers, third, sea, fifth]);
 
+    // A move in a sorted list ends the sort, for the other lists too.
+    await walk.openPlaylist('Movies', third);
+    const [first] = await walk.readNames();
+    await hands.choose('Sort List', 'Sort Z-A', 'OK');
+    await expect.poll(async () => (await walk.readNames())[0]).not.toBe(first);
+    const [x, y, z] = await walk.readNames();
+    await walk.moveAndSave(0, 2);
+
     await app.restart();
+    await walk.openPlaylist('Movies', third);
+    await walk.expectFirst([y, z, x]);
     await walk.showPlaylists('Favorites');
     await expect.poll(walk.readNames).toContain(thrillers);
     await walk.showPlaylists('Movies');
@@ -87,6 +97,7 @@ for (const [way, createHands] of [
         copied.set('episodes', await episodes.allTextContents());
         await hands.choose('My List', mine);
         await walk.waitForNoDialog();
+        await app.page.locator('.app-shell__vod-detail-btn--active').waitFor();
         await hands.back();
       } else await walk.chooseFor(0, 'Add to Favorites', mine);
       await walk.waitForNoDialog();
