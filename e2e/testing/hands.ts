@@ -29,19 +29,28 @@ async function findButton({ page }: App, name: string) {
   return button;
 }
 
+/**
+ * Clicks as many people do, so that each journey shows that the second click does nothing. The corner is the place
+ * where a menu's Delete and the Delete of the question that it opens lie one above the other.
+ */
+const doubleClick = (target: Locator) => target.dblclick({ delay: 50, position: { x: 16, y: 12 } });
+
 export function createMouse(app: App): Hands {
   async function choose(...names: string[]) {
-    for (const name of names) await (await findButton(app, name)).click();
+    for (const name of names) await doubleClick(await findButton(app, name));
   }
   return {
     choose,
     press: (target) => target.click(),
     visit: (title) => app.page.getByTitle(title, { exact: true }).first().click(),
-    activate: (row) => findCards(app).nth(row).click(),
+    activate: (row) => doubleClick(findCards(app).nth(row)),
     openMenu: (row) => findCards(app).nth(row).click({ button: 'right' }),
     move: (from, to) => findCards(app).nth(from).dragTo(findCards(app).nth(to)),
     search: (text) => findSearchField(app).fill(text),
-    enterPin: (pin) => choose(...pin, 'OK'),
+    async enterPin(pin) {
+      for (const digit of pin) await (await findButton(app, digit)).click();
+      await choose('OK');
+    },
     back: () => choose('Close'),
   };
 }

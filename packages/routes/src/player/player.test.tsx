@@ -53,8 +53,10 @@ it('moves among the controls and seeks from the progress bar', async () => {
   expect(focusedClass()).toContain('app-playback__control-play');
 });
 
-it('pauses by keys, but not by the one that opened the player or woke the controls', async () => {
-  const { adapter } = await showPlayer(film);
+it('pauses what has begun by keys, but not by the one that opened the player or woke the controls', async () => {
+  const { adapter, report } = await showPlayer(film);
+  await press('Enter');
+  await report(({ onStatusChange }) => onStatusChange('playing'));
   await press('Enter', { repeat: true });
   expect(adapter.toggle).not.toHaveBeenCalled();
   await press('Enter');

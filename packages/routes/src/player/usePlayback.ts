@@ -93,6 +93,8 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
       playbackAdapter.seekBy(deltaSeconds);
     },
     toggle() {
+      // A slow double click on a channel ends here as a second click, which must not pause what hasn't begun.
+      if (status === 'loading' && !hasPicture) return;
       cancelReplay();
       void playbackAdapter.toggle();
     },

@@ -91,6 +91,10 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
   return () => window.removeEventListener('keydown', handleKeyDown);
 }
 
+/** Sends the Escape key to the page, for a shortcut or a mouse button that means Back. */
+export const pressBack = () =>
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+
 const focusLater = (selector: string) =>
   setTimeout(() => document.querySelector<HTMLElement>(selector)?.focus());
 
@@ -109,10 +113,7 @@ export function bindDesktopShortcuts(options: Pick<ShellKeysOptions, 'navigator'
     });
     if (!shortcut) return;
     event.preventDefault();
-    if (shortcut === 'back') {
-      window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
-      return;
-    }
+    if (shortcut === 'back') return void pressBack();
     // The player covers the search boxes, and when it closes, the same screen must still be there.
     if (session.get()) return;
     if (shortcut === 'global-search') {

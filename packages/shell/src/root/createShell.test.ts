@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import type { SavedReference } from '@qelvo/library';
 import type { PlaybackAdapter } from '@qelvo/playback';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { onAppEvent } from '../events';
 import { createShell, type Shell } from './createShell';
 
@@ -97,4 +97,50 @@ it('keeps the page in view beneath a player', () => {
   expect([pressWith('ctrlKey', 'k'), press('Escape')]).toEqual([before, before]);
   pressWith('ctrlKey', 'f');
   expect(shell.navigator.state.get().listSearch.isActive).toBe(false);
+});
+
+describe('the mouse', () => {
+  const clickOn = (selector: string, detail: number) => {
+    const click = new MouseEvent('click', { detail, bubbles: true, cancelable: true });
+    document.querySelector(selector)?.dispatchEvent(click);
+  };
+
+  it('acts once for a double click, except where one presses many times', () => {
+    document.body.innerHTML = '<button></button><b class="app-shell__parental-pin-key"></b>';
+    const heard: string[] = [];
+    for (const element of document.body.children) {
+      element.addEventListener('click', (event) =>
+        heard.push(`${element.localName}${(event as MouseEvent).detail}`),
+      );
+    }
+    for (const detail of [1, 2, 3]) clickOn('button', detail);
+    // The key has come under the pointer only with the first click.
+    clickOn('b', 2);
+    for (const detail of [1, 2]) clickOn('b', detail);
+    // By keys.
+    for (const detail of [0, 0]) clickOn('button', detail);
+    expect(heard.join(' ')).toBe('button1 b1 b2 button0 button0');
+  });
+
+  it('goes back by its side button as by Escape, and never out of the page', () => {
+    const press = (button: number) =>
+      document.body.dispatchEvent(new MouseEvent('mouseup', { button, bubbles: true, cancelable: true }));
+    expect([press(3), window.location.hash]).toEqual([false, '#/movies/P/source/favorites']);
+    expect([press(4), window.location.hash]).toEqual([false, '#/movies/P/source/favorites']);
+  });
+
+  it('opens nothing that is dropped on the page', () => {
+    document.body.innerHTML = '<p></p><input>';
+    const drop = (selector: string, type: string) => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.setData(type, 'http://a.example');
+      const event = new Event('drop', { bubbles: true, cancelable: true });
+      return document.querySelector(selector)?.dispatchEvent(Object.assign(event, { dataTransfer }));
+    };
+    expect([drop('p', 'text/plain'), drop('input', 'Files'), drop('input', 'text/plain')]).toEqual([
+      false,
+      false,
+      true,
+    ]);
+  });
 });

@@ -10,6 +10,7 @@ import {
 import { createFocusAreas } from '../focus/focusAreas';
 import { bindDesktopShortcuts, bindShellKeys } from '../keys/shellKeys';
 import { watchKeyReleases } from '../modal/activationGate';
+import { bindPointerRules } from '../pointer/pointerRules';
 import { createNavigator, type Navigator } from '../routing/navigator';
 import { buildPlaylistVisitHistoryReference } from '../routing/playlistVisit';
 import { ROUTE_SOURCE_FAVORITES } from '../routing/routeHash';
@@ -121,6 +122,7 @@ export function createShell(options: ShellOptions): Shell {
         focus.start(),
         bindShellKeys({ bridge, navigator, session, focus, closeListSearch }),
         bindDesktopShortcuts({ navigator, session }),
+        bindPointerRules(),
         onAppEvent('qelvo:open-playlist', (detail) => {
           if (detail?.route && detail.playlistId) void recordVisit(detail.playlistId);
         }),

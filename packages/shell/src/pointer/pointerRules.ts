@@ -1,0 +1,62 @@
+import { isEditableElement } from '../keys/keyMeanings';
+import { pressBack } from '../keys/shellKeys';
+
+/** Fields, and the controls that people press many times in a row. */
+const takesQuickClicks = [
+  'input, textarea, select',
+  '.app-shell__parental-pin-key',
+  '.app-playback__control-rewind',
+  '.app-playback__control-forward',
+  '.app-playback__epg-step',
+].join();
+
+/** The numbers of a mouse's side buttons, with which a browser goes to another page. */
+const sideButtons = { back: 3, forward: 4 };
+
+/**
+ * Lets only the first click of a double click count. Many people double-click everything, and by the second click
+ * another control may lie under the pointer, such as the button that confirms a deletion.
+ */
+function ignoreSecondClicks(listeners: AbortController) {
+  /** The control that got the first click of a series, if it is one that takes quick clicks. */
+  let quickControl: Element | null = null;
+
+  function handle(event: MouseEvent) {
+    const control = event.target instanceof Element ? event.target.closest(takesQuickClicks) : null;
+    // The browser numbers the clicks of a series from 1. A click that a key or a script makes has the number 0.
+    if (event.detail === 1) quickControl = control;
+    if (event.detail < 2 || (control && control === quickControl)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  for (const type of ['mousedown', 'click'] as const) {
+    window.addEventListener(type, handle, { capture: true, signal: listeners.signal });
+  }
+}
+
+function answerSideButtons(event: MouseEvent) {
+  if (event.button !== sideButtons.back && event.button !== sideButtons.forward) return;
+  event.preventDefault();
+  if (event.button === sideButtons.back) pressBack();
+}
+
+/** Without this, a file or link that is dropped on the page opens in its place or in a browser's window. */
+function refuseDrop(event: DragEvent) {
+  const { dataTransfer, target } = event;
+  const isTextForField = isEditableElement(target) && !dataTransfer?.types.includes('Files');
+  // A list that takes a dragged card has prevented the default before the event gets here.
+  if (event.defaultPrevented || isTextForField) return;
+  event.preventDefault();
+  if (dataTransfer) dataTransfer.dropEffect = 'none';
+}
+
+/** Applies the rules for the mouse to the whole page until the returned function is called. */
+export function bindPointerRules(): () => void {
+  const listeners = new AbortController();
+  ignoreSecondClicks(listeners);
+  window.addEventListener('mouseup', answerSideButtons, listeners);
+  window.addEventListener('dragover', refuseDrop, listeners);
+  window.addEventListener('drop', refuseDrop, listeners);
+  return () => listeners.abort();
+}
