@@ -3,7 +3,7 @@ import { isSeriesRecord } from '@qelvo/library';
 import { DesktopDownloadButton, type IconName, TvIcon, useStore } from '@qelvo/shell';
 import { selectTitleExtrasOf } from '../tmdb/titleExtras';
 import { useBrowse, useBrowseInput } from '../useBrowse';
-import { handleDetailPageOpenTmdb, handleDetailPageOpenTrailer } from './detailActions';
+import { findTmdbPageId, handleDetailPageOpenTmdb, handleDetailPageOpenTrailer } from './detailActions';
 import { useActiveReference } from './useActiveReference';
 import { usePlayAction } from './usePlayAction';
 
@@ -15,10 +15,19 @@ interface DetailActionItem {
   readonly label: string;
   readonly showsLabel?: boolean;
   readonly isActive?: boolean;
+  readonly isDisabled?: boolean;
   onActivate(): void;
 }
 
-const ActionButton = ({ id, icon, label, showsLabel, isActive, onActivate }: DetailActionItem) => (
+const ActionButton = ({
+  id,
+  icon,
+  label,
+  showsLabel,
+  isActive,
+  isDisabled,
+  onActivate,
+}: DetailActionItem) => (
   <button
     type="button"
     className={isActive ? `${buttonClass} ${buttonClass}--active` : buttonClass}
@@ -26,6 +35,7 @@ const ActionButton = ({ id, icon, label, showsLabel, isActive, onActivate }: Det
     data-sn-focusable="true"
     aria-label={label}
     title={label}
+    disabled={isDisabled}
     onClick={onActivate}
   >
     <TvIcon name={icon} />
@@ -67,6 +77,7 @@ export function DetailActionRow({ item }: { readonly item: CatalogItem }) {
         id="tmdb"
         icon="film-database"
         label={t('tv.browse.detail.label.tmdb')}
+        isDisabled={!findTmdbPageId(item, locale)}
         onActivate={() => void handleDetailPageOpenTmdb(browse, item)}
       />
       {!isSeriesRecord(item) && (

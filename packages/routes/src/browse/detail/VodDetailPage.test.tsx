@@ -63,17 +63,18 @@ test('a film that nobody knows says what is missing', async () => {
   expect(screen.queryByRole('button', { name: 'Trailer' })).toBeNull();
 });
 
-test('the arrows go round the actions from anywhere, but leave a dialog alone; Escape closes', async () => {
+test('the arrows go round the actions that do something, but leave a dialog alone; Escape closes', async () => {
   await openFilm('movies/list/film', null);
   const focused = () => document.activeElement?.getAttribute('data-action-id');
   await press('ArrowUp');
   expect(focused()).toBe('playback');
+  // The film database has no page of this film.
   await press('ArrowLeft');
-  expect(focused()).toBe('tmdb');
+  expect(focused()).toBe('my-list');
 
   const dialog = render(<div className="app-shell__modal-overlay" />);
   await press('ArrowRight', 'Escape');
-  expect(focused()).toBe('tmdb');
+  expect(focused()).toBe('my-list');
   dialog.unmount();
 
   await press('ArrowDown');

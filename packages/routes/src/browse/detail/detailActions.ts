@@ -17,9 +17,13 @@ export function handleDetailPageOpenTrailer({ input, place }: Browse, item: Cata
   onNavigate({ ...buildBrowseRoute(routeType, playlistId, item.id), isTrailer: true, trailerId });
 }
 
-/** The title's page on the film database's site. Without a match, the provider's own id may still lead there. */
+/** Without a match in the film database, the provider's own id may still lead to the title's page there. */
+export const findTmdbPageId = (item: CatalogItem, locale: string) =>
+  resolveVodDetailTmdbId(item, locale) ?? item.tmdbId;
+
+/** The title's page on the film database's site. */
 export async function handleDetailPageOpenTmdb({ input }: Browse, item: CatalogItem) {
-  const id = resolveVodDetailTmdbId(item, input.get().locale) ?? item.tmdbId;
+  const id = findTmdbPageId(item, input.get().locale);
   const kind = isSeriesRecord(item) ? 'tv' : 'movie';
   if (id && (await openExternalUrlWithResult(`${tmdbSiteUrl}/${kind}/${id}`))) return;
   showError(input, 'tv.playback.error.unavailable');
