@@ -12,10 +12,10 @@ export { clearDriveAuth, ensureDriveAuthToken, persistDriveTokensFromPairing } f
 export { logDriveSyncFocus } from './log';
 export {
   type CatalogDetail,
+  catalogStageLabels,
   type DriveSyncProgress,
   isBackupStage,
   type ReportStage,
-  resolveDriveCatalogProgress,
   resolveDriveSyncProgress,
 } from './progress';
 export { type RestoreServices, restoreBackup } from './restoreBackup';

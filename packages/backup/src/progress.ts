@@ -45,20 +45,12 @@ export function resolveDriveSyncProgress(stage: DriveSyncStage): DriveSyncProgre
   return { stage, current, total, labelKey: stageLabels[stage], complete: current === total };
 }
 
-const catalogProgressStages: readonly (readonly [ImportStage, MessageKey | null])[] = [
-  ['preparing', null],
-  ['fetching-live-categories', 'sidebar.category.liveTV'],
-  ['fetching-movie-categories', 'sidebar.category.movies'],
-  ['fetching-series-categories', 'sidebar.category.series'],
-  ['saving-library', 'backup.restoring'],
-  ['complete', null],
-];
-
-export function resolveDriveCatalogProgress(stage: ImportStage) {
-  const index = catalogProgressStages.findIndex(([known]) => known === stage);
-  const detailKey = catalogProgressStages[index]?.[1] ?? null;
-  return { current: Math.max(index, 0) + 1, total: catalogProgressStages.length, detailKey };
-}
+/** The part of a catalogue that a stage of its import fetches. The other stages belong to no part. */
+export const catalogStageLabels: Readonly<Partial<Record<ImportStage, MessageKey>>> = {
+  'fetching-live-categories': 'sidebar.category.liveTV',
+  'fetching-movie-categories': 'sidebar.category.movies',
+  'fetching-series-categories': 'sidebar.category.series',
+};
 
 /** Reports a stage, and gives the page time to show it before the stage's work begins. */
 export function enterStage(

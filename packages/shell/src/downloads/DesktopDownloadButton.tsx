@@ -15,6 +15,20 @@ export function formatProgressLabel(task: Pick<DownloadTask, 'progress'>, locale
   return fillText(t('desktop.download.progress.percent'), { progress });
 }
 
+function describeTransfer(
+  task: DownloadTask,
+  status: 'queued' | 'downloading',
+  locale: string,
+  t: Translator,
+) {
+  const { title, progress } = task;
+  if (progress === null) return `${title} · ${t(`desktop.download.status.${status}`)}`;
+  return fillText(t('desktop.download.accessibility.progress'), {
+    title,
+    progress: formatProgressLabel(task, locale, t),
+  });
+}
+
 interface ButtonState {
   readonly labelKey: MessageKey;
   readonly icon: IconName;
@@ -77,12 +91,7 @@ export function DesktopDownloadButton(props: DesktopDownloadButtonProps) {
   const task = downloads.findTask(reference);
   const { labelKey, icon, run } = resolveButtonState(reference, task);
   const isTransfer = task?.status === 'queued' || task?.status === 'downloading';
-  const label = isTransfer
-    ? fillText(t('desktop.download.accessibility.progress'), {
-        title: task.title,
-        progress: formatProgressLabel(task, locale, t),
-      })
-    : t(labelKey);
+  const label = isTransfer ? describeTransfer(task, task.status, locale, t) : t(labelKey);
 
   const handleClick = async (event: MouseEvent) => {
     // The button stands on a card or a row that has a click of its own.

@@ -56,6 +56,7 @@ it('starts one download for a double click, and shows it before the host tells o
   });
   expect(enqueue).toHaveBeenCalledOnce();
   expect(button().className).toContain('--queued');
+  expect(button().title).toBe('The Long Tide · Queued');
 });
 
 it('names a provider also for a favourite, which belongs to none, and finds its download again', async () => {

@@ -158,13 +158,15 @@ describe('signed in', () => {
     services.restore.mockImplementation(async (_, report) => {
       report('restore-catalog');
       report('restore-catalog', { providerName: 'North', stage: 'fetching-live-categories' });
+      report('restore-catalog', { providerName: 'North', stage: 'saving-library' });
       throw new DriveAuthError('Expired.');
     });
     drive.openDriveModal({ kind: 'import', target });
     await drive.confirm(t);
     expect(toasts).toEqual([
       'Re-importing Google Drive… (5/7)',
-      'Re-importing Live TV (2/6)… (5/7)',
+      'Re-importing Live TV… (5/7)',
+      'Re-importing North… (5/7)',
       'Expired.',
     ]);
     expect(drive.state.get()).toMatchObject({

@@ -1,13 +1,12 @@
-import { type CatalogDetail, resolveDriveCatalogProgress } from '@qelvo/backup';
+import { type CatalogDetail, catalogStageLabels } from '@qelvo/backup';
 import { fillText, type Translator } from '@qelvo/i18n';
 import type { DriveStatus } from './state';
 
 function describeDetail({ providerName, stage }: CatalogDetail, t: Translator): string {
-  if (!stage) return providerName.trim();
-  const { current, total, detailKey } = resolveDriveCatalogProgress(stage);
-  return `${detailKey ? t(detailKey) : providerName} (${current}/${total})`.trim();
+  const labelKey = stage && catalogStageLabels[stage];
+  return labelKey ? t(labelKey) : providerName.trim();
 }
 
-/** Such as "Re-importing Live TV (2/6)…". */
+/** Such as "Re-importing Live TV…". */
 export const formatDriveStatus = ({ labelKey, detail }: DriveStatus, t: Translator): string =>
   fillText(t(labelKey), [(detail && describeDetail(detail, t)) || t('backup.gdrive.title')]);
