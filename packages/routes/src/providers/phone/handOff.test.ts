@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { startPhoneHandOff } from './handOff';
-import type { ProviderQrAnswer } from './typedInput';
+import { drawQrCode, qrCodeCapacity } from './qrCode';
+import { createTypedInputService, type ProviderQrAnswer } from './typedInput';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -89,4 +90,14 @@ it('shows a new code some time after one has ended, until it is stopped', async 
   phone.stop();
   await pass(60_000);
   expect(phone.createProviderQrSession).toHaveBeenCalledTimes(2);
+});
+
+it('takes no address that is too long for a code', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const open = (length: number) => {
+    vi.stubGlobal('fetch', async () => Response.json({ sessionId: '1', pairUrl: 'x'.repeat(length) }));
+    return createTypedInputService('').createProviderQrSession('url', new AbortController().signal);
+  };
+  expect(drawQrCode((await open(qrCodeCapacity)).pairUrl).size).toBe(177);
+  await expect(open(qrCodeCapacity + 1)).rejects.toThrow();
 });

@@ -1,5 +1,8 @@
 import { create } from 'qrcode';
 
+/** How many bytes of text the largest QR code can hold. */
+export const qrCodeCapacity = 2953;
+
 /** The QR code as an SVG path with one unit per square. The lowest error correction is enough on a screen. */
 export function drawQrCode(text: string) {
   const { modules } = create(text, { errorCorrectionLevel: 'L' });

@@ -1,5 +1,6 @@
 import { isRecord } from '@qelvo/common';
 import type { ProviderDraft } from '../draft';
+import { qrCodeCapacity } from './qrCode';
 
 /** The two forms that can be filled on a phone. */
 export type ProviderQrFormType = 'xtream' | 'url';
@@ -51,6 +52,9 @@ const normalizeProviderQrFormType = (value: unknown) => lookUp(formTypes, value)
 
 const asRecord = (value: unknown) => (isRecord(value) ? value : null);
 
+const fitsQrCode = (url: unknown): url is string =>
+  typeof url === 'string' && new TextEncoder().encode(url).length <= qrCodeCapacity;
+
 const draftFields = { xtream: ['name', 'username', 'password', 'xtreamUrl'], url: ['name', 'url'] } as const;
 
 /** The form's fields as the phone sent them; null unless all are there. */
@@ -98,7 +102,7 @@ export const createTypedInputService = (baseUrl: string) => {
     ): Promise<ProviderQrSession> {
       const response = await post('create', { formType }, signal);
       const session = response.ok ? asRecord(await response.json()) : null;
-      if (typeof session?.sessionId !== 'string' || typeof session.pairUrl !== 'string') {
+      if (typeof session?.sessionId !== 'string' || !fitsQrCode(session.pairUrl)) {
         throw new Error('Failed to create provider QR typing session.');
       }
       return { sessionId: session.sessionId, pairUrl: session.pairUrl };
