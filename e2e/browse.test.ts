@@ -163,6 +163,39 @@ test.for(['panel', 'playlist'] as const)(
   },
 );
 
+test('odd names and logos keep to their places, and a title leads back to its place in the list', async ({
+  start,
+}) => {
+  const app = await start();
+  const { page } = app;
+  const hands = createMouse(app);
+  await app.addProvider('panel', 'Nordseeküstenleuchtturmbeleuchtungsanbietergesellschaft');
+  await page.locator('.app-shell__provider-row').click();
+  const details = page.locator('.app-shell__provider-panel');
+  expect(await details.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  // Of all texts in view, only these can be selected.
+  await app.press('ControlOrMeta+A');
+  const selected = await page.evaluate(() => String(getSelection()));
+  expect(selected).toContain(app.lab.panel.url);
+  expect(selected).not.toMatch(/Update|Downloads/);
+  await app.press('Esc');
+
+  await hands.openScreen('Live TV');
+  await hands.openCard(playlistCards, 1);
+  const channel = (name: string) => page.locator(channelCards, { hasText: name }).locator('img');
+  for (const name of ['Маяк Первый', 'Der Sender']) {
+    expect((await channel(name).boundingBox())?.height).toBeLessThan(42);
+  }
+  await expect.poll(() => channel('Funkstille').count()).toBe(0);
+
+  await hands.openScreen('Movies');
+  await hands.openCard(playlistCards, 0);
+  const title = page.locator(`[data-id="${await hands.openCard(titleCards, 12)}"]`);
+  await page.locator(playButton).waitFor();
+  await hands.goBack();
+  expect((await title.boundingBox())?.y).toBeLessThan(900);
+});
+
 /** Opens the playlist of this name from its screen, and answers with the number of cards at its end. */
 async function countCardsOf(app: App, screen: string, name: string, cards: string) {
   await app.goto(screen);

@@ -71,6 +71,12 @@ export function drawLogo(channel: string, name: string): string {
   );
 }
 
+/** A logo without a name, of any shape. */
+export function drawEmblem(name: string, width: number, height: number): string {
+  const canvas = createCanvas(name, width, height);
+  return svg(canvas, drawRays(canvas));
+}
+
 /** A sun or moon over three ridges. */
 function drawHills(canvas: Canvas): string {
   const { width, height, sky, glow, near, far, chance } = canvas;

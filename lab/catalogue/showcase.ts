@@ -198,6 +198,30 @@ export const showcaseChannels: readonly ShowcaseChannel[] = [
       programme('22:30'),
     ],
   },
+  // The second playlist begins with long names and with logos that are missing, square, tall and gone.
+  {
+    name: 'Leuchtturmwärterinnenversammlungsprotokollkanal',
+    art: 'no-logo',
+    catchup: true,
+    evening: [
+      programme('20:15', 'Nordseeküstenleuchtturmbeleuchtungsgeschichtsdokumentation'),
+      programme('22:00'),
+    ],
+  },
+  {
+    name: 'Маяк Первый',
+    art: 'square',
+    evening: [programme('20:15', 'Где гремит гроза'), programme('22:00')],
+  },
+  {
+    name: 'Der Sender mit dem längsten Namen zwischen Brannoch, Halvik und Tolvasund',
+    art: 'tall',
+    evening: [
+      programme('20:15', 'Deich und Düne: hundert Jahre Wind, Watt und Wellen an der Küste von Halvik'),
+      programme('22:00'),
+    ],
+  },
+  { name: 'Funkstille', art: 'gone', catchup: true },
 ];
 
 export interface ShowcaseTitle {

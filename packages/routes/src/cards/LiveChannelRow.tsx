@@ -2,6 +2,7 @@ import { getGuideEntryProgress } from '@qelvo/catalog';
 import { type Asset, type GuideEntry, resolvePictureUrl } from '@qelvo/library';
 import { TvIcon } from '@qelvo/shell';
 import { memo } from 'react';
+import { ArtworkImage } from '../artwork/ArtworkImage';
 import { formatGuideTimeRange } from '../display/formatters';
 import { ProgressLine, ProtectedLockBadge } from './marks';
 
@@ -18,11 +19,8 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
   return (
     <>
       <span className="app-shell__live-logo">
-        {logoUrl ? (
-          <img src={logoUrl} alt="" loading="lazy" decoding="async" draggable={false} />
-        ) : (
-          <TvIcon name="live" />
-        )}
+        {/* The plate of a logo that can't be loaded stays empty. */}
+        <ArtworkImage url={logoUrl} type="live" fallback={!logoUrl && <TvIcon name="live" />} />
       </span>
       <span className="app-shell__live-copy">
         {currentGuide && (

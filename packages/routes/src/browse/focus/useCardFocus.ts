@@ -60,13 +60,14 @@ export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: Ca
   }, [selectedRow]);
 
   // A list that one comes back to opens at the card where one left it.
+  const isInView = isLaidOut && !isHidden;
   const revealSelected = useEffectEvent(() => {
     const card = selectedId && registry.get(selectedId);
     if (card && listRef.current) reveal(card, listRef.current);
   });
   useLayoutEffect(() => {
-    if (isLaidOut) revealSelected();
-  }, [isLaidOut]);
+    if (isInView) revealSelected();
+  }, [isInView]);
 
   function takeFocus() {
     if (isHidden || hasActionModalOverlayOpen() || isTypingInListSearch()) return;
@@ -75,7 +76,7 @@ export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: Ca
   }
   const answerFocusRequest = useEffectEvent(takeFocus);
   useLayoutEffect(() => onAppEvent('qelvo:focus-browse-content', () => answerFocusRequest()), []);
-  useLostFocus(isLaidOut && !isHidden && records.length > 0, takeFocus);
+  useLostFocus(isInView && records.length > 0, takeFocus);
 
   // A card that comes into another block is a new element, and takes the focus over from the old one.
   useLayoutEffect(() => focusCard(registry.takeDroppedFocusId()));
