@@ -19,6 +19,8 @@ const faultKinds = {
   connections: 'refuses a stream while this many others are open (default 1)',
   'late-index': 'films in MP4 have their index at the end of the file',
   segments: 'the parts of an HLS stream have names that end with this, e.g. ".jpg" (default: with nothing)',
+  clock: "a channel's time stamps jump by this many seconds (default -2), 3 seconds after it was opened",
+  adverts: 'every second segment of an HLS channel is an advert, with time stamps of its own',
   page: 'answers with a web page',
   empty: 'answers with an empty list or playlist',
   says: 'answers 200 with this JSON text (default: a complaint about too many requests)',

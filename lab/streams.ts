@@ -39,8 +39,9 @@ export async function answerStream(request: LabRequest, account: Account): Promi
   const isPlaylist = file.endsWith('.m3u8');
 
   if (kind === 'live') {
-    if (isPlaylist) return renameSegments(livePlaylist(id), request.faults);
-    const body = playLive(await loadLoop(id), request.method === 'HEAD');
+    if (isPlaylist) return renameSegments(addAdverts(livePlaylist(id), request.faults), request.faults);
+    const jump = (request.faults.number('clock', -2) ?? 0) * framesPerSecond;
+    const body = playLive(await loadLoop(id), request.method === 'HEAD', jump);
     return { headers: { 'content-type': transportStream }, body, endless: true };
   }
   const minutes = kind === 'timeshift' ? Number(rest[0]) || 0 : filmMinutes;
@@ -57,13 +58,13 @@ export async function answerStream(request: LabRequest, account: Account): Promi
   );
 }
 
-async function* playLive(loop: Loop, isHead: boolean): AsyncGenerator<Buffer> {
+async function* playLive(loop: Loop, isHead: boolean, jump: number): AsyncGenerator<Buffer> {
   // Begins at a key picture and a little in the past, so that players have something to show at once.
   const begin = currentFrame() - framesPerSecond;
   let frame = begin - (begin % framesPerSecond);
   while (!isHead) {
     const count = Math.min(currentFrame() - frame, 10 * framesPerSecond);
-    yield loop.read(frame, count);
+    yield loop.read(frame < begin + 3 * framesPerSecond ? frame : frame + jump, count);
     frame += count;
     await setTimeout(120);
   }
@@ -72,6 +73,13 @@ async function* playLive(loop: Loop, isHead: boolean): AsyncGenerator<Buffer> {
 function livePlaylist(id: number): Answer {
   const next = Math.floor(currentFrame() / framesPerSegment);
   return playlist(id, next - 5, next, [`#EXT-X-MEDIA-SEQUENCE:${next - 5}`], []);
+}
+
+/** In the place of every second segment comes the beginning of another channel. */
+function addAdverts(list: Answer, faults: MetFaults): Answer {
+  if (!faults.has('adverts')) return list;
+  const advert = '#EXT-X-DISCONTINUITY\n$1/hls/1/0.ts\n#EXT-X-DISCONTINUITY';
+  return { ...list, body: String(list.body).replace(/^(#EXTINF.*\n).*[02468]\.ts$/gm, advert) };
 }
 
 function recordingPlaylist(id: number, minutes: number): Answer {

@@ -1,3 +1,14 @@
 export { isHttpUrl, isRecord, parseHttpUrl } from './checks';
 export { buildStableNumericId } from './hash';
 export { reduceAddresses, warn } from './log';
+export {
+  beginsUnit,
+  clockRate,
+  clockRound,
+  findStamps,
+  hasPayload,
+  moveClocks,
+  packetSize,
+  payloadStart,
+  readStamp,
+} from './transportStream';

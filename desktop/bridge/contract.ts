@@ -59,7 +59,10 @@ export interface SurfaceBounds {
 export interface NativePlayerOpenRequest {
   readonly sessionId: string;
   readonly playbackSessionId: string;
+  /** Of a channel, and so can be recorded. */
   readonly isLive: boolean;
+  /** What the channel sends now, which has no end; a past programme has one. */
+  readonly isOnAir?: boolean;
   readonly title: string;
   readonly url?: string;
   readonly downloadTaskId?: string;

@@ -67,7 +67,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
       (event) => events.push(event as PlayerEvent),
     );
     expect(player.setBounds({ x: 0, y: 0, ...windowSize, scaleFactor: 1 })).toBe(true);
-    expect(player.load({ url, subtitleUrl: '', resumePosition })).toBe(true);
+    expect(player.load({ url, subtitleUrl: '', resumePosition, isOnAir: url.includes('/live') })).toBe(true);
     expect(player.setVisible(true)).toBe(true);
   }
   const all = (type: string) => events.filter((event) => event.type === type);
@@ -129,6 +129,21 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
       execFileSync('ffmpeg', ['-v', 'error', '-xerror', '-i', recording, '-map', '0:v', '-f', 'null', '-']);
     },
   );
+
+  it('records across an advert with a clock of its own', async () => {
+    onTestFinished(lab.faults.set({ kind: 'adverts' }));
+    const recording = join(folder, 'advert.ts');
+    open(address('live/1001.m3u8'));
+    expect(player.setStreamRecord(recording)).toBe(true);
+    await waitFor('progress');
+    player.setStreamRecord('');
+    await waitFor('recording-closed', { failed: false });
+    // One of sound and one of the picture, at most, for each change of the clock.
+    const lostPackets = all('log').filter(({ message }) =>
+      String(message).startsWith('Failed writing packet'),
+    );
+    expect(lostPackets.length).toBeLessThan(10);
+  });
 
   it('has closed the file, too, when another track ends a recording', async () => {
     const source = '-v error -f lavfi -i testsrc=d=60:s=64x36 -f lavfi -i sine=d=60 -map 0 -map 1 -map 1';

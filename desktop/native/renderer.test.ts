@@ -48,7 +48,7 @@ it.runIf(process.platform === 'linux')(
     const libraryPath = locateNativePlayer().libraryPath ?? '';
     const player = new MpvPlayer({ libraryPath, nativeWindowHandle: Buffer.from(picture) }, onEvent);
     player.setBounds({ x: 0, y: 0, width: 50, height: 50, scaleFactor: 1 });
-    player.load({ url: film, subtitleUrl: '', resumePosition: 0 });
+    player.load({ url: film, subtitleUrl: '', resumePosition: 0, isOnAir: false });
     await shows(50 * 50);
 
     player.pause();

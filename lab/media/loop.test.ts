@@ -1,7 +1,6 @@
+import { packetSize, readStamp } from '@qelvo/common';
 import { expect, test } from 'vitest';
-import { framesPerRound, loadLoop, readStamp } from './loop.ts';
-
-const packetSize = 188;
+import { framesPerRound, loadLoop } from './loop.ts';
 
 /** Lists what would disturb a player: a clock that jumps, or a packet that seems lost. */
 function inspect(stream: Buffer) {

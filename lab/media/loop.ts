@@ -1,4 +1,14 @@
 import { readFile } from 'node:fs/promises';
+import {
+  beginsUnit,
+  clockRate,
+  findStamps,
+  hasPayload,
+  moveClocks,
+  packetSize,
+  payloadStart,
+  readStamp,
+} from '@qelvo/common';
 import { framesPerSecond, loopCount, loopSeconds, mediaFile } from './make.ts';
 
 /**
@@ -12,8 +22,6 @@ export interface Loop {
   lengthOf(count: number): number;
 }
 
-const packetSize = 188;
-const clockRate = 90_000;
 const roundTicks = loopSeconds * clockRate;
 export const framesPerRound = loopSeconds * framesPerSecond;
 
@@ -54,7 +62,7 @@ function createLoop(file: Buffer): Loop {
       file.copy(packet, 0, offset, offset + packetSize);
       const counter = (round * (totals.get(pid) ?? 0) + count) & 15;
       packet[3] = ((packet[3] ?? 0) & 0xf0) | counter;
-      moveClocks(packet, (round * roundTicks) % 2 ** 33);
+      moveClocks(packet, round * roundTicks);
     });
     return out;
   };
@@ -124,37 +132,4 @@ function isTable(file: Buffer, packet: Packet | undefined): boolean {
   if (!packet) return false;
   const bytes = file.subarray(packet.offset, packet.offset + packetSize);
   return beginsUnit(bytes) && bytes.readUIntBE(payloadStart(bytes), 3) !== 1;
-}
-
-const beginsUnit = (packet: Buffer) => ((packet[1] ?? 0) & 0x40) !== 0 && hasPayload(packet);
-const hasPayload = (packet: Buffer) => ((packet[3] ?? 0) & 0x10) !== 0;
-const hasAdaptation = (packet: Buffer) => ((packet[3] ?? 0) & 0x20) !== 0;
-const payloadStart = (packet: Buffer) => 4 + (hasAdaptation(packet) ? 1 + (packet[4] ?? 0) : 0);
-
-/** Where the packet's presentation and decoding times stand, if it begins a frame. */
-function findStamps(packet: Buffer): number[] {
-  const start = payloadStart(packet);
-  if (!beginsUnit(packet) || start + 19 > packetSize || packet.readUIntBE(start, 3) !== 1) return [];
-  const flags = (packet[start + 7] ?? 0) >> 6;
-  return flags === 3 ? [start + 9, start + 14] : flags === 2 ? [start + 9] : [];
-}
-
-/** A 33-bit time stands in five bytes, with marker bits between. */
-export function readStamp(packet: Buffer, at: number): number {
-  const high = ((packet[at] ?? 0) >> 1) & 7;
-  return high * 2 ** 30 + (packet.readUInt16BE(at + 1) >> 1) * 2 ** 15 + (packet.readUInt16BE(at + 3) >> 1);
-}
-
-function moveClocks(packet: Buffer, ticks: number): void {
-  for (const at of findStamps(packet)) {
-    const time = (readStamp(packet, at) + ticks) % 2 ** 33;
-    packet[at] = ((packet[at] ?? 0) & 0xf1) | (Math.floor(time / 2 ** 30) << 1);
-    packet.writeUInt16BE((Math.floor(time / 2 ** 15) % 2 ** 15) * 2 + 1, at + 1);
-    packet.writeUInt16BE((time % 2 ** 15) * 2 + 1, at + 3);
-  }
-  const hasClock = hasAdaptation(packet) && (packet[4] ?? 0) > 0 && ((packet[5] ?? 0) & 0x10) !== 0;
-  if (!hasClock) return;
-  const time = (packet.readUInt32BE(6) * 2 + ((packet[10] ?? 0) >> 7) + ticks) % 2 ** 33;
-  packet.writeUInt32BE(Math.floor(time / 2), 6);
-  packet[10] = ((packet[10] ?? 0) & 0x7f) | ((time % 2) << 7);
 }

@@ -7,6 +7,7 @@ import type {
 } from '@qelvo/bridge';
 import { DownloadError } from './errorCodes';
 import { buildRecordingFileStem, chooseUniqueFileName } from './fileNames';
+import { straightenClock } from './recordedClock';
 import { fileSize, moveToFinalName } from './taskFiles';
 import { resolveFinalPath, resolvePartialFolder, resolvePartialPath } from './taskPaths';
 import { changeTask, type DownloadTaskRecord, markTaskFailed, toPublicTask } from './taskRecord';
@@ -155,6 +156,7 @@ async function finishFile(
     if (partialPath) await rm(partialPath, { force: true }).catch(() => undefined);
     throw new DownloadError(failureCode ?? 'recording-failed');
   }
+  await straightenClock(partialPath, size);
   await moveToFinalName(task, partialPath, tasks);
   if (failureCode) throw new DownloadError(failureCode);
   completeTask(task, size);

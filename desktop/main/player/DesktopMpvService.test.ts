@@ -94,6 +94,7 @@ class Page extends EventEmitter {
 const request = {
   playbackSessionId: 'p',
   isLive: true,
+  isOnAir: true,
   title: 'One',
   url: 'http://provider.test/live/1.ts',
   resumePosition: 0,
@@ -144,7 +145,7 @@ it('fills the player window with the video', async () => {
   expect(latest().calls).toEqual([
     ['setTitle', 'One'],
     ['setBounds', { x: 0, y: 0, width: 1280, height: 720, scaleFactor: 1.5 }],
-    ['load', { url: request.url, subtitleUrl: '', resumePosition: 90 }],
+    ['load', { url: request.url, subtitleUrl: '', resumePosition: 90, isOnAir: true }],
     ['setVisible', true],
   ]);
 });
@@ -248,6 +249,22 @@ it('keeps the display awake while something plays', async () => {
   ]);
   await page.call('mpvClose', 'a');
   expect(shell.blockers.size).toBe(0);
+});
+
+it('goes on recording after a lost connection, until the recording is stopped', async () => {
+  const recording = { sessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' };
+  recorder.prepareRecording.mockReset();
+  recorder.prepareRecording.mockResolvedValue({ ok: true, taskId: 't', outputPath: '/t.ts', task: {} });
+  await page.open('a');
+  await page.call('recordingStart', recording);
+  latest().emit({ type: 'ended', reason: 'eof' });
+  await page.open('b');
+  expect(recorder.prepareRecording.mock.calls).toMatchObject([[recording], [recording]]);
+
+  expect(await page.call('recordingStop', 'p')).toMatchObject({ ok: true });
+  latest().emit({ type: 'ended', reason: 'eof' });
+  await page.open('c');
+  expect(recorder.prepareRecording).toHaveBeenCalledTimes(2);
 });
 
 it('writes no address into the player log', async () => {

@@ -58,16 +58,15 @@ export class NativeSession {
 
   /** Begins to play. Answers null, or the step that failed: its name in the log and the sentence for the page. */
   start() {
-    const { title, subtitleUrl, resumePosition } = this.request;
+    const { title, subtitleUrl, resumePosition, isOnAir } = this.request;
     this.player.setTitle(title);
     if (!this.fitSurface())
       return {
         event: 'surface-attach-failed',
         error: 'The video surface could not attach to the app window.',
       };
-    if (
-      this.player.load({ url: this.order.location, subtitleUrl: subtitleUrl ?? '', resumePosition }) !== true
-    )
+    const content = { url: this.order.location, subtitleUrl: subtitleUrl ?? '', resumePosition, isOnAir };
+    if (this.player.load(content) !== true)
       return { event: 'load-command-rejected', error: 'libmpv could not open this stream.' };
     if (!this.setVisible(true)) return { event: 'surface-show-failed', error: surfaceDetachedError };
     return null;

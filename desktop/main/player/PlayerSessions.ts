@@ -66,6 +66,7 @@ export class PlayerSessions {
 
   /** Only within a turn. */
   async replaceActiveSession(order: SessionOrder, paths: NativePaths): Promise<NativePlayerAnswer> {
+    const previous = this.activeSession;
     await this.closeActiveSession();
     if (order.page.signal.aborted) return refuse(activationFailure.error);
     try {
@@ -79,6 +80,9 @@ export class PlayerSessions {
       }
       // Without its page nobody could close the player.
       order.page.signal.addEventListener('abort', () => void this.close(session));
+      const { isOnAir, playbackSessionId } = order.request;
+      if (isOnAir && previous?.request.playbackSessionId === playbackSessionId)
+        session.recorder.goOnFrom(previous.recorder);
       writePlayerLog('open-accepted');
       return { ok: true };
     } catch (error) {

@@ -56,16 +56,39 @@ it('outlasts single bad packets, and ends as failed when nothing can be written 
   expect(finalizeRecording.mock.calls).toEqual([['t', 'recording-failed']]);
 });
 
+const newTrack = [
+  { type: 'log', level: 'error', prefix: 'lavf', message: 'New stream appeared; stopping recording.\n' },
+  { ...closed, failed: true },
+];
+const oldPacket = [
+  { type: 'log', level: 'error', prefix: 'ffmpeg', message: 'mpegts: non monotonically increasing dts' },
+  writeError('Failed writing packet.\n'),
+];
+const progress = (currentTime: number) => ({ type: 'progress', currentTime });
+
 it.each([
-  { outcome: 'goes on in a new file', isStopped: false, paths: ['/t.ts', '', '/t.ts'] },
-  { outcome: 'stays stopped if it was', isStopped: true, paths: ['/t.ts', ''] },
-])('keeps a recording when another track is chosen, and $outcome', async ({ isStopped, paths }) => {
-  const { recorder, tell, setStreamRecord, finalizeRecording } = await startRecording();
-  if (isStopped) void recorder.stop();
-  await tell(
-    { type: 'log', level: 'error', prefix: 'lavf', message: 'New stream appeared; stopping recording.\n' },
-    { ...closed, failed: true },
-  );
+  { reason: 'another track is chosen', events: newTrack, isFromNow: false },
+  {
+    reason: 'its clock was set back',
+    events: [...Array(100).fill(oldPacket).flat(), closed],
+    isFromNow: true,
+  },
+  {
+    reason: 'its clock jumps ahead',
+    events: [progress(9), progress(10), progress(400), closed],
+    isFromNow: false,
+  },
+])('goes on in a new file when $reason', async ({ events, isFromNow }) => {
+  const { tell, setStreamRecord, finalizeRecording } = await startRecording();
+  await tell(...events);
   expect(finalizeRecording.mock.calls).toEqual([['t', undefined]]);
-  expect(setStreamRecord.mock.calls.flat()).toEqual(paths);
+  expect(setStreamRecord.mock.calls).toEqual([['/t.ts', false], [''], ['/t.ts', isFromNow]]);
+});
+
+it('stays stopped when another track is chosen meanwhile', async () => {
+  const { recorder, tell, setStreamRecord, finalizeRecording } = await startRecording();
+  void recorder.stop();
+  await tell(...newTrack);
+  expect(finalizeRecording.mock.calls).toEqual([['t', undefined]]);
+  expect(setStreamRecord).toHaveBeenCalledTimes(2);
 });

@@ -1,6 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { DownloadTaskAnswer, RecordingStartRequest, RecordingStopAnswer } from '@qelvo/bridge';
 import type { DesktopDownloadManager } from '../downloads/DesktopDownloadManager';
+import { longestClockStepSeconds } from '../downloads/recordedClock';
 import type { MpvPlayer } from './nativeModule';
 
 export type RecordingCoordinator = Pick<DesktopDownloadManager, 'prepareRecording' | 'finalizeRecording'>;
@@ -10,11 +11,13 @@ export const recordingUnavailable = { ok: false, errorCode: 'recording-unavailab
 /** Closing takes milliseconds, unless the disk hangs. */
 const closeLimitMs = 5000;
 
-// libmpv refuses a packet with a wrong time stamp in the same words as one that finds the disk full. Broadcasts
-// have such packets now and then; only about a second's worth in a row means that the recording is lost.
+// Broadcasts lose single packets now and then; about a second's worth in a row means that the file takes no more.
 const lostPacketMessage = 'Failed writing packet';
 const mostLostPackets = 50;
 const forgetLossesAfterMs = 15_000;
+
+// FFmpeg's reason for refusing a packet whose time stamp is older than the last. Without it the disk is full.
+const oldPacketMessage = 'non monotonically increasing dts';
 
 // A file holds the tracks that were chosen at its start. When another is chosen, libmpv closes the file, whole,
 // and calls that a failure.
@@ -22,9 +25,10 @@ const newTrackMessage = 'New stream appeared';
 
 interface Recording {
   readonly taskId: string;
-  readonly request: RecordingStartRequest;
   hasFailed: boolean;
-  hasNewTrack: boolean;
+  /** Set when the file can't take what comes: a new one begins at the picture that is shown, or with what comes now. */
+  next: 'picture' | 'now' | null;
+  isPacketOld: boolean;
   lostPackets: number;
   lastLossAt: number;
   /** Settles when the player says that it has closed the file. */
@@ -37,8 +41,11 @@ interface Recording {
 
 /** The live recordings of one session, one at a time. The player writes the file, the coordinator keeps the task. */
 export class SessionRecorder {
+  /** What is to be recorded until the person stops it, in one file after another. */
+  private wanted: RecordingStartRequest | null = null;
   private recording: Recording | null = null;
   private isSessionOver = false;
+  private position = Number.NaN;
 
   constructor(
     private readonly player: Pick<MpvPlayer, 'setStreamRecord'>,
@@ -46,18 +53,39 @@ export class SessionRecorder {
   ) {}
 
   async start(request: RecordingStartRequest): Promise<DownloadTaskAnswer> {
-    if (this.recording) return recordingUnavailable;
+    if (this.wanted || this.recording) return recordingUnavailable;
+    this.wanted = request;
+    return this.openFile(request);
+  }
+
+  /** The connection was lost and this session has taken the place of the other one. */
+  goOnFrom({ wanted }: SessionRecorder) {
+    if (wanted) void this.start(wanted);
+  }
+
+  stop(): Promise<RecordingStopAnswer> {
+    if (this.recording) this.wanted = null;
+    return this.endFile();
+  }
+
+  private async openFile(request: RecordingStartRequest, isFromNow = false): Promise<DownloadTaskAnswer> {
+    const answer = await this.tryFile(request, isFromNow);
+    if (!answer.ok) this.wanted = null;
+    return answer;
+  }
+
+  private async tryFile(request: RecordingStartRequest, isFromNow: boolean): Promise<DownloadTaskAnswer> {
     const prepared = await this.coordinator.prepareRecording(request);
     if (!prepared.ok) return prepared;
     const { taskId, outputPath, task } = prepared;
     // While the file was being prepared the session may have ended, or another recording begun.
-    if (this.isSessionOver || this.recording || this.player.setStreamRecord(outputPath) !== true)
+    if (this.isSessionOver || this.recording || this.player.setStreamRecord(outputPath, isFromNow) !== true)
       return this.coordinator.finalizeRecording(taskId, 'recording-failed');
-    this.recording = createRecording(taskId, request);
+    this.recording = createRecording(taskId);
     return { ok: true, task };
   }
 
-  async stop(): Promise<RecordingStopAnswer> {
+  private async endFile(): Promise<RecordingStopAnswer> {
     const { recording } = this;
     if (!recording || recording.closing) return recordingUnavailable;
     // A file that is still open has no final size yet.
@@ -75,24 +103,25 @@ export class SessionRecorder {
   }
 
   /** Takes every event of the native module. */
-  handleEvent({ type, level, prefix, message, failed }: Readonly<Record<string, unknown>>) {
-    const { recording } = this;
+  handleEvent({ type, level, prefix, message, failed, currentTime }: Readonly<Record<string, unknown>>) {
+    const { recording, position } = this;
+    // While libmpv looks for its place in a new part of the stream, it tells 0.
+    if (type === 'progress') this.position = Number(currentTime) || position;
     if (!recording) return;
-    if (type === 'log' && prefix === 'recorder' && level !== 'warn')
-      noteWriteError(recording, String(message));
-    if (type === 'log' && String(message).startsWith(newTrackMessage)) recording.hasNewTrack = true;
+    if (this.position - position > longestClockStepSeconds) recording.next = 'picture';
+    if (type === 'log' && level !== 'warn') noteError(recording, prefix, String(message));
     if (type === 'recording-closed') {
-      recording.hasFailed ||= failed === true && !recording.hasNewTrack;
+      recording.hasFailed ||= failed === true && !recording.next;
       recording.markClosed();
-      if (recording.hasNewTrack) return void this.goOnInNewFile(recording);
     }
     const isOver = type === 'recording-closed' || type === 'ended' || type === 'error';
-    if (isOver || recording.hasFailed) void this.stop();
+    if (recording.next) void this.goOnInNewFile(recording);
+    else if (isOver || recording.hasFailed) void this.endFile();
   }
 
-  private async goOnInNewFile({ request }: Recording) {
-    const { ok } = await this.stop();
-    if (ok && !this.isSessionOver) await this.start(request);
+  private async goOnInNewFile({ next }: Recording) {
+    const { ok } = await this.endFile();
+    if (ok && this.wanted && !this.isSessionOver) await this.openFile(this.wanted, next === 'now');
   }
 
   private closeFile(recording: Recording) {
@@ -106,6 +135,11 @@ export class SessionRecorder {
   private finish(recording: Recording) {
     recording.finishing ??= this.coordinator
       .finalizeRecording(recording.taskId, recording.hasFailed ? 'recording-failed' : undefined)
+      .then((answer) => {
+        // The failed task tells the person.
+        if (!answer.ok) this.wanted = null;
+        return answer;
+      })
       .finally(() => {
         this.recording = null;
       });
@@ -113,16 +147,16 @@ export class SessionRecorder {
   }
 }
 
-function createRecording(taskId: string, request: RecordingStartRequest): Recording {
+function createRecording(taskId: string): Recording {
   let markClosed = () => {};
   const closed = new Promise<true>((resolve) => {
     markClosed = () => resolve(true);
   });
   return {
     taskId,
-    request,
     hasFailed: false,
-    hasNewTrack: false,
+    next: null,
+    isPacketOld: false,
     lostPackets: 0,
     lastLossAt: 0,
     closed,
@@ -130,9 +164,16 @@ function createRecording(taskId: string, request: RecordingStartRequest): Record
   };
 }
 
-function noteWriteError(recording: Recording, message: string) {
+function noteError(recording: Recording, prefix: unknown, message: string) {
+  if (message.startsWith(newTrackMessage)) recording.next = 'picture';
+  if (message.includes(oldPacketMessage)) recording.isPacketOld = true;
+  if (prefix !== 'recorder') return;
+  const { isPacketOld } = recording;
+  recording.isPacketOld = false;
   const now = Date.now();
   recording.lostPackets = now - recording.lastLossAt > forgetLossesAfterMs ? 1 : recording.lostPackets + 1;
   recording.lastLossAt = now;
-  recording.hasFailed ||= !message.startsWith(lostPacketMessage) || recording.lostPackets > mostLostPackets;
+  if (message.startsWith(lostPacketMessage) && recording.lostPackets <= mostLostPackets) return;
+  if (isPacketOld) recording.next = 'now';
+  else recording.hasFailed = true;
 }

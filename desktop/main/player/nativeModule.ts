@@ -7,7 +7,7 @@ import type { NativePlayerTrackKind, SurfaceBounds } from '@qelvo/bridge';
 export interface MpvPlayer {
   setTitle(title: string): unknown;
   setBounds(bounds: SurfaceBounds): unknown;
-  load(content: { url: string; subtitleUrl: string; resumePosition: number }): unknown;
+  load(content: { url: string; subtitleUrl: string; resumePosition: number; isOnAir: boolean }): unknown;
   setVisible(visible: boolean): unknown;
   play(): unknown;
   pause(): unknown;
@@ -16,8 +16,11 @@ export interface MpvPlayer {
   setVolume(volume: number): unknown;
   raiseSubtitles(isRaised: boolean): unknown;
   setTrack(kind: NativePlayerTrackKind, trackId: string | null): unknown;
-  /** Copies the received stream into a file, until the path is empty. "recording-closed" tells of the end. */
-  setStreamRecord(path: string): unknown;
+  /**
+   * Copies the received stream into a file, from the picture that is shown or only what comes from now on, until the
+   * path is empty. "recording-closed" tells of the end.
+   */
+  setStreamRecord(path: string, isFromNow?: boolean): unknown;
   destroyAsync(): Promise<unknown>;
 }
 

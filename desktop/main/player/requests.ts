@@ -15,6 +15,7 @@ export interface OpenRequest {
   readonly sessionId: string;
   readonly playbackSessionId: string;
   readonly isLive: boolean;
+  readonly isOnAir: boolean;
   readonly title: string;
   readonly source: { readonly url: string } | { readonly downloadTaskId: string };
   readonly subtitleUrl: string | null;
@@ -82,6 +83,7 @@ export function parseOpenRequest(value: unknown): OpenRequest | null {
     sessionId,
     playbackSessionId,
     isLive,
+    isOnAir: value.isOnAir === true,
     title: title.trim(),
     source,
     subtitleUrl,

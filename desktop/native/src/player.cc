@@ -24,6 +24,9 @@ namespace {
 // connection as a plain end of file.
 constexpr double kCutOffSeconds = 10;
 
+// A position later than all that the cache holds.
+constexpr double kNow = 1e9;
+
 // What an answer of libmpv belongs to.
 enum Request : uint64_t {
   kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kRecording, kFailedRecording
@@ -199,6 +202,11 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     subtitleUrl_ = TextMember(content, "subtitleUrl");
     position_ = resumePosition;
     loopGuard_ = {};
+    // An advert may have a clock of its own, and a recording takes no packet that is older than the last. This option
+    // makes one clock of both. It is for HLS only, where the clock changes at a key picture: elsewhere the sound would
+    // no longer fit the picture.
+    const bool isLiveHls = content.Get("isOnAir").ToBoolean() && url.find(".m3u8") != url.npos;
+    SetText("demuxer-lavf-linearize-timestamps", isLiveHls ? "yes" : "auto");
     return Answer(info, SetText("start", resumePosition > 0 ? std::to_string(resumePosition) : "none") &&
                             SetFlag("pause", false) && Command("loadfile", url.c_str()));
   }
@@ -241,7 +249,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     const std::string path = info[0].As<Napi::String>();
     const bool wasWaiting = !std::exchange(waitingRecording_, path).empty();
     if (!path.empty()) {
-      if (started_) BeginRecording();
+      if (started_) BeginRecording(info[1].ToBoolean() ? kNow : position_);
     } else if (wasWaiting) {
       EndRecording(false);
     } else {
@@ -250,11 +258,12 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     return Answer(info, true);
   }
 
-  // Copies from the picture that is shown now, out of the player's cache, and goes on with what arrives.
+  // Copies from this position, out of the player's cache, and goes on with what arrives. A little is added to the
+  // position, because rounding it down would lead to the pictures before it.
   // libmpv's option "stream-record" would not do: it begins and ends only when more of the stream arrives,
   // with HLS many seconds later, and tells nobody when it has closed the file.
-  void BeginRecording() {
-    const std::string path = std::exchange(waitingRecording_, ""), start = std::to_string(position_);
+  void BeginRecording(double position) {
+    const std::string path = std::exchange(waitingRecording_, ""), start = std::to_string(position + 0.001);
     const char* command[] = {"dump-cache", start.c_str(), "no", path.c_str(), nullptr};
     if (api_->command_async(handle_, kRecording, command) < 0) EndRecording(true);
   }
@@ -320,7 +329,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         loopGuard_.NoteSeek(false);
         // The first picture, or the first after a seek. Positions before it are not real yet.
         started_ = true;
-        if (!waitingRecording_.empty()) BeginRecording();
+        if (!waitingRecording_.empty()) BeginRecording(position_);
         EmitPlayState(env);
         AskPosition();
         break;

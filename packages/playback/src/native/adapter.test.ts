@@ -209,7 +209,7 @@ describe('native player adapter', () => {
   it('gives a nameless channel a title and starts it live', async () => {
     adapter.mount(createMount(channel).input);
     await settle();
-    expect(openedRequest(0).request).toMatchObject({ title: 'Qelvo', resumePosition: 0, isLive: true });
+    expect(openedRequest(0).request).toMatchObject({ title: 'Qelvo', resumePosition: 0, isOnAir: true });
   });
 
   it('keeps the volume from one playback to the next', async () => {

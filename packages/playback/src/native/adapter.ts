@@ -102,6 +102,7 @@ export function createDesktopPlaybackAdapter(
       sessionId,
       playbackSessionId: session.id,
       isLive: session.isLive,
+      isOnAir: !hasPlaybackEnd(session),
       title: normalizeHostTitle(session.title),
       ...(downloadTaskId
         ? { downloadTaskId, subtitleUrl: null }

@@ -1,0 +1,44 @@
+// MPEG-TS, as far as its clock goes. A stream is a row of packets; a picture or a piece of sound begins in a packet of
+// its own, which has its time stamps.
+
+export const packetSize = 188;
+/** Ticks in a second. */
+export const clockRate = 90_000;
+/** The clock has 33 bits. */
+export const clockRound = 2 ** 33;
+
+const hasAdaptation = (packet: Buffer) => ((packet[3] ?? 0) & 0x20) !== 0;
+export const hasPayload = (packet: Buffer) => ((packet[3] ?? 0) & 0x10) !== 0;
+export const payloadStart = (packet: Buffer) => 4 + (hasAdaptation(packet) ? 1 + (packet[4] ?? 0) : 0);
+export const beginsUnit = (packet: Buffer) => ((packet[1] ?? 0) & 0x40) !== 0 && hasPayload(packet);
+
+/** Where the packet's presentation and decoding times stand, if it begins a frame. */
+export function findStamps(packet: Buffer): number[] {
+  const start = payloadStart(packet);
+  if (!beginsUnit(packet) || start + 19 > packetSize || packet.readUIntBE(start, 3) !== 1) return [];
+  const flags = (packet[start + 7] ?? 0) >> 6;
+  return flags === 3 ? [start + 9, start + 14] : flags === 2 ? [start + 9] : [];
+}
+
+/** A 33-bit time stands in five bytes, with marker bits between. */
+export function readStamp(packet: Buffer, at: number): number {
+  const high = ((packet[at] ?? 0) >> 1) & 7;
+  return high * 2 ** 30 + (packet.readUInt16BE(at + 1) >> 1) * 2 ** 15 + (packet.readUInt16BE(at + 3) >> 1);
+}
+
+const addTicks = (time: number, ticks: number) => (((time + ticks) % clockRound) + clockRound) % clockRound;
+
+/** Moves all times in the packet by so many ticks. */
+export function moveClocks(packet: Buffer, ticks: number): void {
+  for (const at of findStamps(packet)) {
+    const time = addTicks(readStamp(packet, at), ticks);
+    packet[at] = ((packet[at] ?? 0) & 0xf1) | (Math.floor(time / 2 ** 30) << 1);
+    packet.writeUInt16BE((Math.floor(time / 2 ** 15) % 2 ** 15) * 2 + 1, at + 1);
+    packet.writeUInt16BE((time % 2 ** 15) * 2 + 1, at + 3);
+  }
+  const hasClock = hasAdaptation(packet) && (packet[4] ?? 0) > 0 && ((packet[5] ?? 0) & 0x10) !== 0;
+  if (!hasClock) return;
+  const time = addTicks(packet.readUInt32BE(6) * 2 + ((packet[10] ?? 0) >> 7), ticks);
+  packet.writeUInt32BE(Math.floor(time / 2), 6);
+  packet[10] = ((packet[10] ?? 0) & 0x7f) | ((time % 2) << 7);
+}

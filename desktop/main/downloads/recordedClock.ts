@@ -1,0 +1,61 @@
+import { open } from 'node:fs/promises';
+import { clockRate, clockRound, findStamps, moveClocks, packetSize, readStamp } from '@qelvo/common';
+
+/** A longer step in a channel's clock is a jump. A file with one in it would claim to be hours long. */
+export const longestClockStepSeconds = 60;
+
+/** libmpv reads, and so records, at most this much ahead of the picture. */
+const mostBytesAhead = 150 * 1024 * 1024;
+const chunkSize = packetSize * 5000;
+/** Sound and picture don't break off at the same moment: without a gap, one would go on before its own end. */
+const gapTicks = clockRate / 5;
+
+/**
+ * Takes the file's packets chunk by chunk, and moves the clocks of those behind a jump; backwards, of those before it.
+ * Answers whether it has changed something.
+ */
+function createStraightener(isBackwards = false) {
+  let lastTime = Number.NaN;
+  let shift = 0;
+  return (chunk: Buffer) => {
+    const count = Math.floor(chunk.length / packetSize);
+    let hasChanged = false;
+    for (let index = 0; index < count; index += 1) {
+      const start = (isBackwards ? count - 1 - index : index) * packetSize;
+      const packet = chunk.subarray(start, start + packetSize);
+      const [stamp] = findStamps(packet);
+      if (stamp !== undefined) {
+        const time = readStamp(packet, stamp);
+        const step = Math.abs(time + shift - lastTime) % clockRound;
+        if (Math.min(step, clockRound - step) > longestClockStepSeconds * clockRate)
+          shift = lastTime + (isBackwards ? -gapTicks : gapTicks) - time;
+        lastTime = time + shift;
+      }
+      if (shift === 0) continue;
+      moveClocks(packet, shift);
+      hasChanged = true;
+    }
+    return hasChanged;
+  };
+}
+
+/**
+ * Takes the jumps of the channel's clock out of a recorded file. They lie near its end, because a new file is begun
+ * when the picture gets to a jump, and at its beginning, where that file may still have some sound from before it.
+ */
+export async function straightenClock(path: string, size: number) {
+  const file = await open(path, 'r+');
+  const change = async (start: number, straighten: (chunk: Buffer) => boolean) => {
+    const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(chunkSize), 0, chunkSize, start);
+    if (straighten(buffer.subarray(0, bytesRead))) await file.write(buffer, 0, bytesRead, start);
+  };
+  try {
+    await change(0, createStraightener(true));
+    const straighten = createStraightener();
+    const firstPacket = Math.floor(Math.max(0, size - mostBytesAhead) / packetSize);
+    for (let start = firstPacket * packetSize; start < size; start += chunkSize)
+      await change(start, straighten);
+  } finally {
+    await file.close();
+  }
+}
