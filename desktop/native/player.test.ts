@@ -1,4 +1,4 @@
-import { execFileSync, spawnSync } from 'node:child_process';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { copyFile, mkdtemp, rm, stat, truncate } from 'node:fs/promises';
 import { createServer } from 'node:http';
@@ -144,6 +144,33 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     );
     expect(lostPackets.length).toBeLessThan(10);
   });
+
+  it.each([
+    { event: 'hangs up', seconds: 2, wanted: { type: 'ended', reason: 'eof' } },
+    { event: 'has filled the cache', seconds: 9, wanted: { type: 'playing' } },
+  ])(
+    'ends a pause in which nothing more could be recorded, because the server $event',
+    async ({ seconds, wanted }) => {
+      // Noise takes 35 MB a second.
+      const noise = `color=s=1280x720:d=${seconds},noise=alls=100:allf=t`;
+      const server = createServer((_request, response) => {
+        const maker = spawn('ffmpeg', `-v error -f lavfi -i ${noise} -qscale:v 1 -f mpegts -`.split(' '), {
+          stdio: ['ignore', 'pipe', 'ignore'],
+        });
+        onTestFinished(() => void maker.kill());
+        maker.stdout.pipe(response);
+      }).listen(0, '127.0.0.1');
+      onTestFinished(() => void server.close());
+      await once(server, 'listening');
+      open(`http://127.0.0.1:${(server.address() as AddressInfo).port}/live.ts`);
+      await waitFor('progress');
+      player.setStreamRecord(join(folder, 'paused.ts'));
+      player.pause();
+      await waitFor('paused');
+      events.length = 0;
+      await waitFor(wanted.type, wanted);
+    },
+  );
 
   it('has closed the file, too, when another track ends a recording', async () => {
     const source = '-v error -f lavfi -i testsrc=d=60:s=64x36 -f lavfi -i sine=d=60 -map 0 -map 1 -map 1';

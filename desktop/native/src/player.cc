@@ -29,7 +29,8 @@ constexpr double kNow = 1e9;
 
 // What an answer of libmpv belongs to.
 enum Request : uint64_t {
-  kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kRecording, kFailedRecording
+  kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kIdle, kCache, kRecording,
+  kFailedRecording
 };
 
 double NumberMember(const Napi::Object& object, const char* key, double fallback) {
@@ -98,6 +99,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     api_->observe_property(handle_, kPaused, "pause", mpv::kFlag);
     api_->observe_property(handle_, kBuffering, "paused-for-cache", mpv::kFlag);
     api_->observe_property(handle_, kTracks, "track-list", mpv::kNode);
+    api_->observe_property(handle_, kIdle, "demuxer-cache-idle", mpv::kFlag);
 
     callback_ = Napi::Persistent(info[1].As<Napi::Function>());
     // Whether or not the host still holds it, the player lives until the last wake-up has been served.
@@ -205,8 +207,9 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     // An advert may have a clock of its own, and a recording takes no packet that is older than the last. This option
     // makes one clock of both. It is for HLS only, where the clock changes at a key picture: elsewhere the sound would
     // no longer fit the picture.
-    const bool isLiveHls = content.Get("isOnAir").ToBoolean() && url.find(".m3u8") != url.npos;
-    SetText("demuxer-lavf-linearize-timestamps", isLiveHls ? "yes" : "auto");
+    onAir_ = content.Get("isOnAir").ToBoolean();
+    const bool isHls = url.find(".m3u8") != url.npos;
+    SetText("demuxer-lavf-linearize-timestamps", onAir_ && isHls ? "yes" : "auto");
     return Answer(info, SetText("start", resumePosition > 0 ? std::to_string(resumePosition) : "none") &&
                             SetFlag("pause", false) && Command("loadfile", url.c_str()));
   }
@@ -265,7 +268,22 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   void BeginRecording(double position) {
     const std::string path = std::exchange(waitingRecording_, ""), start = std::to_string(position + 0.001);
     const char* command[] = {"dump-cache", start.c_str(), "no", path.c_str(), nullptr};
-    if (api_->command_async(handle_, kRecording, command) < 0) EndRecording(true);
+    recording_ = api_->command_async(handle_, kRecording, command) >= 0;
+    if (!recording_) EndRecording(true);
+    KeepReceiving();
+  }
+
+  // A recording gets only what libmpv receives. In a long pause the cache becomes full, and libmpv receives no more: the
+  // pause ends. When the server has hung up, the stream ends at once, even if not all of it was shown, so that the
+  // channel can be opened again.
+  void KeepReceiving() {
+    if (idle_ && recording_ && onAir_) api_->get_property_async(handle_, kCache, "demuxer-cache-state", mpv::kNode);
+  }
+
+  void GoOnReceiving(const mpv::Node& cache) {
+    hungUp_ = FlagMember(cache, "eof");
+    if (hungUp_) Command("stop");
+    else SetFlag("pause", false);
   }
 
   // After a failure libmpv keeps the file open, its end unwritten, until it is told to copy into no file.
@@ -275,6 +293,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   }
 
   void EndRecording(bool failed) {
+    recording_ = false;
     recordingFailed_ = failed;
     OnWakeup(this);
   }
@@ -334,8 +353,12 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         AskPosition();
         break;
       case mpv::kGetPropertyReply: {
-        positionAsked_ = false;
         const auto& property = *static_cast<mpv::EventProperty*>(event.data);
+        if (event.reply_userdata == kCache) {
+          if (event.error >= 0 && recording_) GoOnReceiving(*static_cast<mpv::Node*>(property.data));
+          break;
+        }
+        positionAsked_ = false;
         if (event.error < 0 || !started_ || property.format != mpv::kDouble) break;
         EmitProgress(env, *static_cast<double*>(property.data));
         break;
@@ -392,6 +415,10 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         if (running_ && !buffering && started_) EmitPlayState(env);
         break;
       }
+      case kIdle:
+        idle_ = known && *static_cast<int*>(change.data);
+        KeepReceiving();
+        break;
       case kTracks: {
         if (!known) break;
         Napi::Object fields = Napi::Object::New(env);
@@ -433,7 +460,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
       return;
     }
     const char* failure = FailureOf(end);
-    const char* reason = failure ? "error" : end.reason == mpv::kEof ? "eof" : "stopped";
+    const char* reason = failure ? "error" : end.reason == mpv::kEof || hungUp_ ? "eof" : "stopped";
     // A seek may have led here, past all that would have told the place.
     if (end.reason == mpv::kEof && !failure && std::isfinite(duration_)) EmitProgress(env, duration_);
     EmitEnded(env, reason, failure);
@@ -478,6 +505,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   bool running_ = false;
 
   std::string subtitleUrl_;
+  // A channel as it is sent now.
+  bool onAir_ = false;
   // The picture runs from a known position: false while a file opens and during a seek.
   bool started_ = false;
   bool positionAsked_ = false;
@@ -489,6 +518,11 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   LoopGuard loopGuard_;
   // The path of a recording that was asked for before there was a picture.
   std::string waitingRecording_;
+  bool recording_ = false;
+  // libmpv receives nothing, because its cache is full or the stream is over.
+  bool idle_ = false;
+  // The server ended a stream that is recorded, and the rest of it isn't shown.
+  bool hungUp_ = false;
   // Set from the end of a recording until the host is told.
   std::optional<bool> recordingFailed_;
 };
