@@ -1,6 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { app } from './app';
 import { ask, currentDisplay } from './display';
+import { run } from './run';
+import { passOnWindowChanges } from './windowChanges';
 
 /** Chromium can't draw a see-through window, so it paints this colour where the page is transparent. */
 export const keyColor = { r: 255, g: 0, b: 255, a: 1 };
@@ -10,19 +15,43 @@ export const unkeyedMark = 0x01fe03;
 
 // Magenta is red and blue without green. The more magenta a pixel has, the more of the window beneath is
 // shown there. A video may contain any colour, so the shader skips the marked video window.
-const shader = `#version 130
-uniform float opacity;
-uniform bool invert_color;
+const keying = `
 uniform sampler2D tex;
 bool isMark(int row) {
   return distance(texelFetch(tex, ivec2(2, row), 0).rgb, vec3(1.0, 254.0, 3.0) / 255.0) < 0.005;
 }
-void main() {
-  vec4 color = texture2D(tex, gl_TexCoord[0].xy);
+vec4 applyKey(vec4 color) {
   float key = max(0.0, min(color.r, color.b) - color.g);
   if (isMark(0) || isMark(textureSize(tex, 0).y - 1)) key = 0.0;
-  gl_FragColor = vec4(color.r - key, color.g, color.b - key, 1.0 - key) * opacity;
+  return vec4(color.r - key, color.g, color.b - key, 1.0 - key);
 }`;
+
+/** For picom from version 10 on. */
+const shader = `#version 330
+${keying}
+in vec2 texcoord;
+vec4 default_post_processing(vec4 color);
+vec4 window_shader() {
+  return default_post_processing(applyKey(texelFetch(tex, ivec2(texcoord), 0)));
+}`;
+
+/** For picom before version 10. */
+const oldShader = `#version 130
+${keying}
+uniform float opacity;
+uniform bool invert_color;
+void main() {
+  gl_FragColor = applyKey(texture2D(tex, gl_TexCoord[0].xy)) * opacity;
+}`;
+
+async function prepareShader() {
+  const help = await run('picom', ['--help']);
+  if (!help?.includes('--window-shader-fg'))
+    return { isOld: true, options: ['--glx-fshader-win', oldShader] };
+  const file = path.join(app.getPath('userData'), 'keying.glsl');
+  writeFileSync(file, shader);
+  return { isOld: false, options: ['--window-shader-fg', file] };
+}
 
 let compositor: ChildProcess | null = null;
 /** Resolves when the previous compositor has ended. Until then it may still own the display. */
@@ -30,20 +59,21 @@ let previousEnd: Promise<unknown> = Promise.resolve();
 
 /** Starts a compositor that shows the video through the page; false when another one runs already. */
 export async function startKeying(): Promise<boolean> {
-  await previousEnd;
+  const [{ isOld, options }] = await Promise.all([prepareShader(), previousEnd]);
   if (compositor) return true;
   const { client, atoms } = currentDisplay();
   const owner = await ask<number>((done) => client.GetSelectionOwner(atoms._NET_WM_CM_S0, done));
   if (owner) return false;
   const child = spawn(
     'picom',
-    ['--config', '/dev/null', '--backend', 'glx', '--force-win-blend', '--glx-fshader-win', shader],
+    ['--config', '/dev/null', '--backend', 'glx', '--force-win-blend', ...options],
     { stdio: 'ignore' },
   );
   compositor = child;
   child.on('error', () => {
     compositor = null;
   });
+  if (!isOld) void passOnWindowChanges(once(child, 'exit').catch(() => {}));
   return once(child, 'spawn').then(
     () => true,
     () => false,

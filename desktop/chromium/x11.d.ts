@@ -10,6 +10,9 @@ declare module 'x11' {
     readonly atom?: number;
     readonly mode?: number;
     readonly detail?: number;
+    /** Of a "DamageNotify". */
+    readonly damage?: number;
+    readonly drawable?: number;
   }
 
   interface XClient extends EventEmitter {
@@ -80,8 +83,22 @@ declare module 'x11' {
       data: number[],
       eventMask?: number,
     ): void;
+    require(name: 'damage', answer: Answer<Damage>): void;
     require(name: 'screen-saver', answer: Answer<ScreenSaver>): void;
+    require(name: 'shape', answer: Answer<Shape>): void;
     close(): void;
+  }
+
+  interface Damage {
+    readonly ReportLevel: { readonly NonEmpty: number };
+    Create(id: number, window: number, level: number): void;
+    Subtract(id: number, repaired: number, removed: number): void;
+    Destroy(id: number): void;
+  }
+
+  interface Shape {
+    readonly Kind: { readonly Bounding: number };
+    Offset(kind: number, window: number, x: number, y: number): void;
   }
 
   interface ScreenSaver {
@@ -102,5 +119,5 @@ declare module 'x11' {
     readonly eventMask: Readonly<Record<string, number>>;
   };
   export default x11;
-  export type { ScreenSaver, XClient, XDisplay, XEvent };
+  export type { Damage, ScreenSaver, Shape, XClient, XDisplay, XEvent };
 }

@@ -1,0 +1,30 @@
+import type { Damage, Shape, XEvent } from 'x11';
+import { ask, currentDisplay } from './display';
+
+/**
+ * Since version 10, picom reads the content of a window once and relies on the graphics card for later changes.
+ * Without a graphics card, all windows would freeze. But picom reads a window again when its shape changes, so
+ * this reports a change of shape whenever the content changes, until `end` resolves.
+ */
+export async function passOnWindowChanges(end: Promise<unknown>) {
+  const { client, root } = currentDisplay();
+  const [damage, shape, { children }] = await Promise.all([
+    ask<Damage>((done) => client.require('damage', done)),
+    ask<Shape>((done) => client.require('shape', done)),
+    ask<{ children: number[] }>((done) => client.QueryTree(root, done)),
+  ]);
+  const watches = children.map((window) => {
+    const id = client.AllocID();
+    damage.Create(id, window, damage.ReportLevel.NonEmpty);
+    return id;
+  });
+  const passOn = (event: XEvent) => {
+    if (event.damage === undefined || event.drawable === undefined) return;
+    damage.Subtract(event.damage, 0, 0);
+    shape.Offset(shape.Kind.Bounding, event.drawable, 0, 0);
+  };
+  client.on('event', passOn);
+  await end;
+  client.off('event', passOn);
+  watches.forEach(damage.Destroy);
+}
