@@ -1,6 +1,21 @@
 #include "renderer.h"
 
 #include <algorithm>
+#include <string_view>
+
+namespace {
+
+// Whether the processor draws, in the place of a graphics card. Linux and macOS name their software renderers so.
+bool IsSoftware(platform::Canvas& canvas) {
+  constexpr unsigned kRenderer = 0x1F01;
+  const auto get_string = reinterpret_cast<const char* (*)(unsigned)>(canvas.FindFunction("glGetString"));
+  const char* name = get_string ? get_string(kRenderer) : nullptr;
+  if (!name) return false;
+  const std::string_view renderer = name;
+  return renderer.find("llvmpipe") != renderer.npos || renderer.find("Software") != renderer.npos;
+}
+
+}  // namespace
 
 template <typename Change>
 void Renderer::Ask(Change change) {
@@ -48,6 +63,10 @@ void Renderer::Run(mpv::Handle* player, std::promise<int> started) {
 }
 
 int Renderer::CreateContext(mpv::Handle* player) {
+  if (IsSoftware(canvas_)) {
+    // With libmpv's own choice the picture sometimes stays black there.
+    for (const char* name : {"scale", "dscale", "cscale"}) api_.set_option_string(player, name, "bilinear");
+  }
   char kind[] = "opengl";
   mpv::OpenGlFunctions functions{
       [](void* canvas, const char* name) { return static_cast<platform::Canvas*>(canvas)->FindFunction(name); },
