@@ -1,4 +1,5 @@
 import { createStore, onAppEvent, type Store } from '@qelvo/shell';
+import { createGuideTurns } from '../guides/turns';
 import type { Browse, BrowseCore, BrowseFlow, BrowseInput, BrowseServices } from './contracts';
 import { createSeriesEpisodesState } from './detail/episodesState';
 import { createEdit } from './edit/createEdit';
@@ -69,9 +70,10 @@ export function createBrowse(options: BrowseOptions): Browse {
     },
   };
   const episodes = createSeriesEpisodesState(core);
-  const guide = createLiveGuideState(core);
+  const askInTurn = createGuideTurns();
+  const guide = createLiveGuideState(core, askInTurn);
   const guideTimeline = createGuideTimelineState(core);
-  const fullGuide = createFullGuideState(core);
+  const fullGuide = createFullGuideState(core, askInTurn);
   const tmdb = createBrowseTmdbHydration(core, flow.mirrorItems);
   const titleExtras = createTitleExtras(core);
   const edit = createEdit({ ...core, flow });

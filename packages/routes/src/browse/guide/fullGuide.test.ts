@@ -9,9 +9,11 @@ async function openGuide(channelCount: number, lockedId?: string) {
   return { ...screen, read: screen.browse.fullGuide.state.get };
 }
 
-it('fetches ten guides first, then five a pass for the rows in view, and none of a locked channel', async () => {
+it('fetches five guides at a time, of the rows in view, and none of a locked channel', async () => {
   const { browse, asked, answer, settle } = await openGuide(40, 'a2');
-  expect(asked.join()).toBe('a1,a3,a4,a5,a6,a7,a8,a9,a10,a11');
+  expect(asked.join()).toBe('a1,a3,a4,a5,a6');
+  await answer(...asked);
+  expect(asked.slice(5).join()).toBe('a7,a8,a9,a10,a11');
   await answer(...asked);
   await browse.items.loadMoreItems();
   await settle();
@@ -19,7 +21,17 @@ it('fetches ten guides first, then five a pass for the rows in view, and none of
   browse.fullGuide.showRows(24, 27);
   expect(asked.slice(10).join()).toBe('a25,a26,a27,a28,a29');
   await answer('a25');
-  expect(asked.slice(15).join()).toBe('a30,a31,a32,a33');
+  expect(asked.slice(15).join()).toBe('a30');
+});
+
+it('does not count the time that a channel waits for its turn', async () => {
+  const { read, asked, answer, wait } = await openGuide(10);
+  for (const _ of ['a1 to a5', 'a6 to a10']) {
+    await wait(4000);
+    await answer(...asked);
+  }
+  const programmes = [...read().programmesByChannelId.values()];
+  expect(programmes.map(({ length }) => length)).toEqual(Array(10).fill(3));
 });
 
 it('gives up a silent channel after 7 seconds, and drops its late answer', async () => {

@@ -2,6 +2,7 @@ import type { CatalogItem } from '@qelvo/catalog';
 import type { Asset } from '@qelvo/library';
 import { createStore } from '@qelvo/shell';
 import { listAllGuidesWithTimeout } from '../../guides/listAll';
+import type { AskInTurn } from '../../guides/turns';
 import type { BrowseCore, Unit } from '../contracts';
 import { createLatestRun } from '../latestRun';
 import { wait } from '../lists/waiting';
@@ -58,7 +59,7 @@ const createEmptyState = (sourceKey: string | null): FullGuideState => ({
 });
 
 /** The channels of the full guide, and their programmes, which are fetched channel by channel. */
-export function createFullGuideState(core: BrowseCore): FullGuideUnit {
+export function createFullGuideState(core: BrowseCore, askInTurn: AskInTurn): FullGuideUnit {
   const { input, gate, place, items, services } = core;
   const state = createStore(createEmptyState(null));
   const runSource = createLatestRun();
@@ -96,7 +97,9 @@ export function createFullGuideState(core: BrowseCore): FullGuideUnit {
 
   async function fetchChannel(owner: Source, channel: Asset) {
     owner.inFlight.add(channel.id);
-    const entries = await listAllGuidesWithTimeout(services, channel);
+    const entries = await askInTurn(async () =>
+      owner.signal.aborted ? [] : listAllGuidesWithTimeout(services, channel),
+    );
     if (owner.signal.aborted) return;
     owner.inFlight.delete(channel.id);
     const { day, programmesByChannelId } = state.get();

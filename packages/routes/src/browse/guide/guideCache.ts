@@ -1,5 +1,6 @@
 import { type GuideChannel, isGuideEntryAiring, type XtreamGuideBrowser } from '@qelvo/catalog';
 import type { GuideEntry } from '@qelvo/library';
+import type { AskInTurn } from '../../guides/turns';
 import { buildKey } from '../latestRun';
 
 type Entries = readonly GuideEntry[];
@@ -16,7 +17,10 @@ function resolveLiveGuideCacheExpiry(entries: Entries, now: number) {
 }
 
 /** What is on now and next. Those who ask at the same time share a request; a failure is not kept. */
-export function createGuideCache(guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext'>) {
+export function createGuideCache(
+  guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext'>,
+  askInTurn: AskInTurn,
+) {
   /** In the order of loading. */
   const answers = new Map<string, { readonly entries: Entries; readonly expiresAt: number }>();
   const requests = new Map<string, Promise<Entries>>();
@@ -30,7 +34,7 @@ export function createGuideCache(guides: Pick<XtreamGuideBrowser, 'listCurrentAn
   }
 
   async function load(channel: GuideChannel, key: string) {
-    const entries = await guides.listCurrentAndNext(channel);
+    const entries = await askInTurn(() => guides.listCurrentAndNext(channel));
     answers.delete(key);
     answers.set(key, { entries, expiresAt: resolveLiveGuideCacheExpiry(entries, Date.now()) });
     const [oldest = key] = answers.keys();

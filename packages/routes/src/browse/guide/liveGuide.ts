@@ -1,6 +1,7 @@
 import { resolveCurrentAndNextGuideEntries } from '@qelvo/catalog';
 import type { Asset, GuideEntry } from '@qelvo/library';
 import { createStore } from '@qelvo/shell';
+import type { AskInTurn } from '../../guides/turns';
 import type { BrowseCore, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { wait } from '../lists/waiting';
@@ -38,10 +39,10 @@ const isOutdated = ({ pickedAt }: ChannelGuide) =>
   Math.floor(pickedAt / minuteMs) !== Math.floor(Date.now() / minuteMs);
 
 /** Now and next, for the channel rows in view and for the selected one. A failure leaves a row without. */
-export function createLiveGuideState(core: BrowseCore): Unit<LiveGuideState> {
+export function createLiveGuideState(core: BrowseCore, askInTurn: AskInTurn): Unit<LiveGuideState> {
   const { input, gate, playlists, place, items, intents } = core;
   const state = createStore<LiveGuideState>({ guidesByItemId: new Map(), guideLoadState: 'idle' });
-  const cache = createGuideCache(core.services.guides);
+  const cache = createGuideCache(core.services.guides, askInTurn);
   const runSource = createLatestRun();
   const runSelected = createLatestRun();
   let prefetch: DesktopPrefetchCoordinator<string> | null = null;
