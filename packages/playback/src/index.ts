@@ -14,7 +14,7 @@ export {
 export { createHtmlPlaybackAdapter } from './html/adapter';
 export { iso639DisplayNames, normalizeLanguageCode, resolveLanguageDisplayName } from './languages';
 export { describePlaybackResourceUrl } from './log';
-export { createDesktopPlaybackAdapter } from './native/adapter';
+export { createDesktopPlaybackAdapter, waitForNativePlayerClose } from './native/adapter';
 export {
   createDesktopMpvSessionId,
   desktopDownloadStreamPrefix,

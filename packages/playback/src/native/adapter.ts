@@ -40,6 +40,11 @@ const shortestChannelSeconds = 10;
 
 const hiddenBounds: SurfaceBounds = { x: 0, y: 0, width: 1, height: 1, scaleFactor: 1 };
 
+let lastClose: Promise<unknown> = Promise.resolve();
+
+/** Resolves once the native player that was unmounted last has closed its connection to the provider. */
+export const waitForNativePlayerClose = () => lastClose;
+
 /** Plays through the host's native player, whose picture lies beneath the page. */
 export function createDesktopPlaybackAdapter(
   getBridge: () => DesktopBridge | undefined = () => window.qelvoDesktop,
@@ -294,7 +299,7 @@ export function createDesktopPlaybackAdapter(
       const { surface } = mount.input.host;
       const bounds = (surface && readSurfaceBounds(surface)) ?? hiddenBounds;
       // The picture goes before the player does, so that no frame of it is left behind.
-      void bridge
+      lastClose = bridge
         .mpvSetSurface({ sessionId, bounds, visible: false })
         .catch(() => undefined)
         .then(() => bridge.mpvClose(sessionId));

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
+import type { DesktopBridge } from '@qelvo/bridge';
 import { appLibraryDatabase } from '@qelvo/library';
 import { createAsset, createPlaylist } from '@qelvo/library/testing';
-import type { PlaybackMountInput } from '@qelvo/playback';
+import { createDesktopPlaybackAdapter, type PlaybackMountInput } from '@qelvo/playback';
 import { act, fireEvent, screen } from '@qelvo/shell/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { TvGuideView } from './TvGuideView';
@@ -108,4 +109,29 @@ it('previews no locked channel, and nothing from the moment a playback is asked 
   act(() => setInput({ activePlaybackReferenceId: null }));
   await wait(300);
   expect(seen.streams.at(-1)).toBe('a3');
+});
+
+it('previews nothing until the player has closed', async () => {
+  let markClosed = () => {};
+  const closed = new Promise<{ ok: true }>((resolve) => {
+    markClosed = () => resolve({ ok: true });
+  });
+  const bridge = {
+    mpvSetSurface: async () => ({ ok: true }),
+    mpvClose: () => closed,
+  } as Partial<DesktopBridge>;
+  const player = createDesktopPlaybackAdapter(() => bridge as DesktopBridge);
+  player.mount({
+    host: {},
+    session: { sourceReference: {} },
+    onStatusChange() {},
+    onProgress() {},
+  } as unknown as PlaybackMountInput);
+  player.unmount();
+  const { wait } = await drawGuide();
+  await wait(300);
+  expect(seen.streams).toEqual([]);
+  markClosed();
+  await wait(0);
+  expect(seen.streams).toEqual(['a1']);
 });

@@ -1,5 +1,5 @@
 import type { Asset } from '@qelvo/library';
-import { createPlaybackSession } from '@qelvo/playback';
+import { createPlaybackSession, waitForNativePlayerClose } from '@qelvo/playback';
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { buildRemoteReference } from '../../../references/builders';
 import { createDesktopEpgPreviewPlaybackAdapter } from './adapter';
@@ -30,8 +30,14 @@ export function GuidePreview({ channel }: { readonly channel: Asset | null }) {
 
   useLayoutEffect(() => {
     if (!channelId) return;
-    const timer = setTimeout(start, startDelayMs);
+    let isCurrent = true;
+    const timer = setTimeout(async () => {
+      // The native player can take longer than this delay to close.
+      await waitForNativePlayerClose();
+      if (isCurrent) start();
+    }, startDelayMs);
     return () => {
+      isCurrent = false;
       clearTimeout(timer);
       adapter.unmount();
     };
