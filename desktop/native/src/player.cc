@@ -449,7 +449,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     if (end.reason == mpv::kError) return api_->error_string(end.error);
     if (end.reason == mpv::kRedirect) return "The playlist is empty";
     // Nobody has asked for it: since 0.37 libmpv itself notices such a playlist.
-    if (end.reason == mpv::kStop) return "The playlist leads back to itself";
+    if (end.reason == mpv::kStop && !hungUp_) return "The playlist leads back to itself";
     const bool cutOff = end.reason == mpv::kEof && duration_ - position_ > kCutOffSeconds;
     return cutOff ? "The stream ended before its end" : nullptr;
   }
