@@ -166,7 +166,7 @@ test.for(['panel', 'playlist'] as const)(
 test('odd names and logos keep to their places, and a title leads back to its place in the list', async ({
   start,
 }) => {
-  const app = await start();
+  const app = await start({ size: '1024x700' });
   const { page } = app;
   const hands = createMouse(app);
   await app.addProvider('panel', 'Nordseeküstenleuchtturmbeleuchtungsanbietergesellschaft');
@@ -188,12 +188,22 @@ test('odd names and logos keep to their places, and a title leads back to its pl
   }
   await expect.poll(() => channel('Funkstille').count()).toBe(0);
 
+  await page.getByTitle('TV Guide').click();
+  const gridTops = [];
+  for (const programme of ['Где гремит гроза', 'Deich und Düne']) {
+    await page.locator('.tv-guide__programme', { hasText: programme }).hover();
+    await page.locator('.tv-guide__title', { hasText: programme }).waitFor();
+    gridTops.push((await page.locator('.tv-guide__grid').boundingBox())?.y);
+  }
+  expect(gridTops[1]).toBe(gridTops[0]);
+  await page.getByRole('button', { name: 'Close' }).click();
+
   await hands.openScreen('Movies');
   await hands.openCard(playlistCards, 0);
   const title = page.locator(`[data-id="${await hands.openCard(titleCards, 12)}"]`);
   await page.locator(playButton).waitFor();
   await hands.goBack();
-  expect((await title.boundingBox())?.y).toBeLessThan(900);
+  expect((await title.boundingBox())?.y).toBeLessThan(700);
 });
 
 /** Opens the playlist of this name from its screen, and answers with the number of cards at its end. */
