@@ -1,7 +1,9 @@
 import { parseHttpUrl } from '@qelvo/common';
 import { shell } from 'electron';
 
-/** The parsed address when it may be opened outside the application: web pages and plain mail addresses. */
+/**
+ * Returns the parsed URL if it may be opened outside Qelvo (a web page or an email address), otherwise null.
+ */
 export function parseAllowedDesktopExternalUrl(rawUrl: string): URL | null {
   return parseHttpUrl(rawUrl) ?? parseMailUrl(rawUrl);
 }
@@ -10,7 +12,7 @@ function parseMailUrl(rawUrl: string) {
   try {
     const url = new URL(rawUrl);
     if (url.protocol !== 'mailto:' || !url.pathname || url.hash) return null;
-    // A line break would let the address add headers of its own to the mail.
+    // A line break in the URL could add headers to the email.
     return /[\r\n]/.test(decodeURIComponent(url.href)) ? null : url;
   } catch {
     return null;

@@ -12,14 +12,15 @@ import { DesktopPlayerWindowController } from './player/DesktopPlayerWindowContr
 import { createShutdown } from './shutdown';
 import { applyChosenUserDataFolder } from './userData';
 
-/** The first screen has the disk and the processors to itself. */
+/** The player module loads this late so that it doesn't slow down the first screen. */
 const playerPreloadDelayMs = 2000;
 
-// First of all: the services and the single instance belong to that folder.
+// This must come first: the services and the single-instance lock use the chosen folder.
 applyChosenUserDataFolder();
 
-// While a large catalogue is read, nearly every new object stays. The page's garbage collector moves all new objects
-// in one pause: with the usual room for them that took 80 ms, with 8 MB it takes a fraction of that.
+// While a large catalogue is read, nearly every new object stays in use, and the page's garbage collector
+// moves all new objects in one pause. That pause took 80 ms with the default size of this memory, and takes a
+// fraction with 8 MB.
 app.commandLine.appendSwitch('js-flags', '--max-semi-space-size=8');
 
 const desktopPlayerWindowController = new DesktopPlayerWindowController();

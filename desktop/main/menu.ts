@@ -1,8 +1,8 @@
 import { app, Menu } from 'electron';
 
 /**
- * The platform's default menu can reload the page, which would cut the interface off from a playing
- * session. macOS needs a menu for text editing, windows and quitting; elsewhere there is none.
+ * Electron's default menu can reload the page, and the interface would lose its playing session. macOS needs
+ * a menu for text editing, windows and quitting; other systems get no menu.
  */
 export function installApplicationMenu() {
   if (process.platform !== 'darwin') return Menu.setApplicationMenu(null);

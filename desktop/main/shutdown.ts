@@ -5,8 +5,8 @@ const stepLimitMs = 5000;
 type ShutdownStep = () => unknown;
 
 /**
- * Handles every request to quit: the first one is put off until all services have stopped, in their
- * order; later ones are dropped meanwhile. A step that fails or hangs doesn't keep the others from running.
+ * The first request to quit runs all steps in order and then quits. Further requests are ignored meanwhile. A
+ * step that fails or hangs doesn't stop the later steps from running.
  */
 export function createShutdown(steps: readonly ShutdownStep[]) {
   let state: 'running' | 'stopping' | 'stopped' = 'running';

@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { app } from 'electron';
 
-/** `--user-data-dir=FOLDER` starts the application beside the one in daily use, with data of its own. */
+/** `--user-data-dir=FOLDER` lets a second Qelvo run beside the usual one, with its own data. */
 export function applyChosenUserDataFolder() {
   const chosen = app.commandLine.getSwitchValue('user-data-dir');
   if (!chosen) return;

@@ -30,9 +30,9 @@ const refuse = (errorCode: DownloadErrorCode) => ({ ok: false, errorCode }) as c
 
 /** Downloads of movies and episodes, and recordings of live channels. */
 export class DesktopDownloadManager {
-  /** The pages that report an open playback; downloads wait while there are any. */
+  /** Pages that reported an open playback. Downloads wait until this map is empty. */
   private readonly playbackOwners = new Map<WebContents, PageLifetime>();
-  /** The page reports the end first. Until the player has gone too, it may hold the account's only connection. */
+  /** When a page reports the end of a playback, the player may still hold the account's only connection. */
   private isPlayerOpen = false;
   private readonly isPlaybackSuspended = () => this.isPlayerOpen || this.playbackOwners.size > 0;
   private readonly store = new DownloadTaskStore(this.isPlaybackSuspended);
@@ -47,7 +47,7 @@ export class DesktopDownloadManager {
 
   private async start() {
     await this.store.load();
-    // All at once: a network drive that is away takes long to say so.
+    // Checked in parallel, because a network drive that is away answers slowly.
     await Promise.all(this.store.tasks.map((task) => this.reconcileTask(task)));
     await this.store.persistNow();
     this.queue.schedulePump();
@@ -59,11 +59,11 @@ export class DesktopDownloadManager {
     if (task.status === 'completed' || task.errorCode === 'missing-file') {
       const path = resolveFinalPath(task);
       if (!path || !(await fileExists(path))) markTaskFailed(task, 'missing-file');
-      // The drive with the download folder was away at an earlier start.
+      // The file is back: its drive was away at an earlier start.
       else if (task.status === 'failed') changeTask(task, { status: 'completed', errorCode: null });
       return;
     }
-    // One that failed has no partial file: what was written got its name.
+    // A failed recording has no partial file, because `finishFile` has already given the file its final name.
     if (task.mediaKind === 'recording') return;
     try {
       const partialPath = resolvePartialPath(task);
@@ -127,7 +127,7 @@ export class DesktopDownloadManager {
 
   async resume(taskId: unknown): Promise<DownloadTaskAnswer> {
     const task = this.store.findTask(taskId);
-    // A recording that failed has no source to fetch it from.
+    // A failed recording can't resume, because it has no source URL.
     const canResume = task?.status === 'paused' || task?.status === 'failed';
     if (!task || !canResume || task.mediaKind === 'recording') return refuse('invalid-input');
     return this.queueAgain(task);
@@ -136,7 +136,7 @@ export class DesktopDownloadManager {
   async deleteTask(taskId: unknown): Promise<DownloadsSnapshotAnswer> {
     const task = this.store.findTask(taskId);
     if (!task || task.status === 'recording') return refuse('invalid-input');
-    // The queue must not take it while its files go.
+    // The task is paused so that the queue doesn't start it while its files are deleted.
     if (task.status === 'queued' || task.status === 'downloading') {
       changeTask(task, { status: 'paused', pauseReason: 'user' });
     }
@@ -238,7 +238,7 @@ export class DesktopDownloadManager {
       if (task?.status === 'downloading') changeTask(task, { status: 'paused', pauseReason: 'playback' });
       void this.queue.cancelActive();
     } else {
-      // They keep their queue order, and so run before whatever was queued later.
+      // These tasks keep their `queueOrder`, so they run before tasks that were queued later.
       for (const task of this.store.tasks) {
         if (task.pauseReason === 'playback') changeTask(task, { status: 'queued', pauseReason: null });
       }
@@ -248,7 +248,7 @@ export class DesktopDownloadManager {
     this.store.emitNow();
   }
 
-  /** The file of a finished download, for the player and the file manager. If it is gone, the task fails. */
+  /** Returns the path of a finished download. If the file is missing, the task is marked as failed. */
   async resolvePlayablePath(taskId: unknown) {
     const task = this.store.findTask(taskId);
     if (task?.status !== 'completed') return null;

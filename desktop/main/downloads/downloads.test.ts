@@ -14,7 +14,7 @@ import { transferFile } from './transfer';
 
 vi.mock('electron', () => import('../testing/electron'));
 
-/** The system's error codes for the next attempts to give a partial file its name. */
+/** Error codes with which the next renames of a partial file fail. */
 const refusedRenames = vi.hoisted((): string[] => []);
 vi.mock('node:fs/promises', async (importOriginal) => {
   const files = await importOriginal<typeof import('node:fs/promises')>();
@@ -31,7 +31,7 @@ const manifest = join(userData, 'desktop-downloads-v1.json');
 
 let lab: Lab;
 let manager: DesktopDownloadManager;
-/** Those of the running test, with the ones that it left behind as a crash would. */
+/** All managers that the running test has started. Some of them imitate a crash: they were never stopped. */
 let managers: DesktopDownloadManager[] = [];
 
 beforeAll(async () => {
@@ -46,7 +46,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   lab.faults.clear();
-  // The last one is still at work, and all of them write the same file.
+  // The newest manager stops first, because it is still at work and all managers write the same manifest.
   for (const started of managers.toReversed()) await started.stop();
   managers = [];
 });
@@ -74,7 +74,7 @@ async function enqueue(title: string, path = '/bytes/300000') {
 }
 
 const find = (id: string) => manager.getSnapshot().tasks.find((task) => task.id === id);
-// The machine may be busy; what never happens fails by the test's own limit.
+// The machine may be busy, so waiting gives up only shortly before the test's own time limit.
 const patience = { timeout: 50_000, interval: 5 };
 const waitFor = (id: string, wanted: Partial<DownloadTask>) =>
   vi.waitFor(() => expect(find(id)).toMatchObject(wanted), patience);

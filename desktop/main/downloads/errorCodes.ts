@@ -1,6 +1,6 @@
 import type { DownloadErrorCode } from '@qelvo/bridge';
 
-/** Ends a transfer with a code of its own. */
+/** Thrown to end a transfer with this error code. */
 export class DownloadError extends Error {
   readonly errorCode: DownloadErrorCode;
 
@@ -20,7 +20,7 @@ const codesBySystemError: Readonly<Record<string, DownloadErrorCode>> = {
   // A file stands where the folder was.
   ENOTDIR: 'destination-unavailable',
   EEXIST: 'destination-unavailable',
-  // A failed write names no path.
+  // Errors of a failed write have no `path`, so without these entries they would count as network errors.
   EIO: 'file-operation',
   EFBIG: 'file-operation',
 };

@@ -4,11 +4,13 @@ import { resolveManagedPath } from './taskPaths';
 import type { DownloadTaskRecord } from './taskRecord';
 
 const maximumStemLength = 140;
-/** What file systems take at most. Letters of other scripts count two to four bytes each. */
+/**
+ * The longest file name that file systems allow. Letters of non-Latin scripts take two to four bytes each.
+ */
 const maximumNameBytes = 255;
 const reservedDeviceName = /^(?:CON|PRN|AUX|NUL|COM[1-9]|LPT[1-9])(?:\.|$)/i;
 
-/** A title as a file name that every system takes. */
+/** Turns a title into a file name that is valid on every system. */
 export function sanitizeDownloadFileStem(text: string | null) {
   const stem = (text ?? '')
     .normalize('NFKC')
@@ -47,14 +49,14 @@ export const fileExists = (path: string) =>
     () => false,
   );
 
-/** The stem with its ending, the stem shortened by whole characters until the two fit. */
+/** Joins `stem` and `ending`. A stem that is too long for the file system loses characters at its end. */
 function fitFileName(stem: string, ending: string) {
   const room = new Uint8Array(maximumNameBytes - Buffer.byteLength(ending));
   const { read } = new TextEncoder().encodeInto(stem, room);
   return `${stem.slice(0, read).trimEnd()}${ending}`;
 }
 
-/** "Title.mp4", then "Title (2).mp4" and so on: neither a file on disk nor another task's name. */
+/** Chooses "Title.mp4", then "Title (2).mp4" and so on, until no file and no other task has the name. */
 export async function chooseUniqueFileName(
   task: DownloadTaskRecord,
   extension: string,

@@ -18,7 +18,7 @@ export interface DownloadsManifest {
 
 const emptyManifest: DownloadsManifest = { folderPath: null, queueSequence: 0, tasks: [] };
 
-/** The stored tasks, ready to go on; an empty manifest on the first start and when the file is of no use. */
+/** Returns the stored tasks, or an empty manifest at the first start and when the file can't be used. */
 export async function loadManifest(path: string): Promise<DownloadsManifest> {
   try {
     const value: unknown = JSON.parse(await readFile(path, 'utf8'));
@@ -49,7 +49,7 @@ async function keepUnusableManifest(path: string) {
   }
 }
 
-/** Writes run one after another, and each carries the state of its own call. */
+/** Writes run one after another. Each writes the manifest as it was when the write was requested. */
 export function createManifestWriter(path: string) {
   let chain = Promise.resolve();
 

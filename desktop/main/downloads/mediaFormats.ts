@@ -35,7 +35,7 @@ export function isUnsupportedDownloadSource(address: string) {
 export const isUnsupportedDownloadResponse = (finalUrl: string, contentType: string) =>
   isUnsupportedDownloadSource(finalUrl) || /mpegurl|dash\+xml/i.test(contentType);
 
-/** Providers answer errors as pages with status 200. */
+/** Some providers send an error as a web page with status 200, so the content type has to reveal it. */
 export const isObviouslyNonMediaResponse = (contentType: string) =>
   /text\/html|application\/json|application\/xml|text\/plain/i.test(contentType);
 
@@ -60,7 +60,7 @@ interface WriteModeInput {
   readonly contentRangeStart: number | null;
 }
 
-/** Whether an answer continues the partial file, replaces it, or fits neither. */
+/** Tells whether an answer continues the partial file, replaces it, or can't be used. */
 export function resolveDesktopDownloadWriteMode(input: WriteModeInput): 'append' | 'restart' | 'reject' {
   const { statusCode, requestedOffset, contentRangeStart } = input;
   if (requestedOffset === 0) return statusCode === 206 && contentRangeStart ? 'reject' : 'restart';

@@ -8,7 +8,7 @@ const transferIdleTimeoutMs = 45_000;
 interface ActiveTransfer {
   readonly task: DownloadTaskRecord;
   readonly cancel: AbortController;
-  /** Settles once the transfer has let go of its files. */
+  /** Settles when the transfer has closed its files. */
   readonly ended: Promise<void>;
 }
 
@@ -20,9 +20,9 @@ const selectNextQueuedDownload = (tasks: readonly DownloadTaskRecord[]) =>
       null,
     );
 
-/** Transfers one queued task after the other, while nothing holds the queue back. */
+/** Transfers one queued task after the other, except while `isSuspended` says yes. */
 export class DownloadQueue {
-  /** The loop through the queue, while it runs. */
+  /** The running `pump`, or null when the queue is idle. */
   private running: Promise<void> | null = null;
   private stopped = false;
   private active: ActiveTransfer | null = null;
@@ -40,7 +40,7 @@ export class DownloadQueue {
     this.running ??= Promise.resolve().then(() => this.pump());
   }
 
-  /** Ends the running transfer without marking its task: whoever cancels has set its status already. */
+  /** Ends the running transfer but leaves its task's status alone: the caller has already set the status. */
   cancelActive() {
     this.active?.cancel.abort();
     return this.active?.ended ?? Promise.resolve();
@@ -62,7 +62,7 @@ export class DownloadQueue {
       this.active = null;
       await this.store.commit();
     }
-    // Between finding nothing to do and this line nothing else runs, so no request to pump gets lost.
+    // No other code runs between the last `takeNext` and this line, so no call of `schedulePump` gets lost.
     this.running = null;
   }
 

@@ -1,18 +1,23 @@
 import { open } from 'node:fs/promises';
 import { clockRate, clockRound, findStamps, moveClocks, packetSize, readStamp } from '@qelvo/common';
 
-/** A longer step in a channel's clock is a jump. A file with one in it would claim to be hours long. */
+/**
+ * A longer step in a channel's clock counts as a jump. With a jump in it, a file would seem to be hours long.
+ */
 export const longestClockStepSeconds = 60;
 
 /** libmpv reads, and so records, at most this much ahead of the picture. */
 const mostBytesAhead = 150 * 1024 * 1024;
 const chunkSize = packetSize * 5000;
-/** Sound and picture don't break off at the same moment: without a gap, one would go on before its own end. */
+/**
+ * Sound and picture don't end at the same moment before a jump. This gap keeps the times after the jump from
+ * overlapping with the longer of the two.
+ */
 const gapTicks = clockRate / 5;
 
 /**
- * Takes the file's packets chunk by chunk, and moves the clocks of those behind a jump; backwards, of those before it.
- * Answers whether it has changed something.
+ * The returned function takes a file chunk by chunk and corrects the clocks of all packets after a jump (with
+ * `isBackwards`, of all packets before it). It answers whether it has changed the chunk.
  */
 function createStraightener(isBackwards = false) {
   let lastTime = Number.NaN;
@@ -40,8 +45,9 @@ function createStraightener(isBackwards = false) {
 }
 
 /**
- * Takes the jumps of the channel's clock out of a recorded file. They lie near its end, because a new file is begun
- * when the picture gets to a jump, and at its beginning, where that file may still have some sound from before it.
+ * Removes the jumps of the channel's clock from a recorded file. Jumps lie near the file's end, because a new
+ * file begins when the picture reaches a jump, or at its beginning, which may have some sound from before the
+ * jump.
  */
 export async function straightenClock(path: string, size: number) {
   const file = await open(path, 'r+');

@@ -70,7 +70,7 @@ export class LiveRecordings {
     return { ok: true, task: toPublicTask(task) };
   }
 
-  /** Finishes a recording that the end of the program cut off. */
+  /** Finishes a recording that was still running when the program ended. */
   async recoverInterruptedRecording(task: DownloadTaskRecord) {
     task.recordingSessionId = null;
     try {
@@ -78,7 +78,7 @@ export class LiveRecordings {
       const finalPath = resolveFinalPath(task);
       const hasPartial = partialPath !== null && (await fileSize(partialPath)) > 0;
       const finalSize = finalPath && !hasPartial ? await fileSize(finalPath) : 0;
-      // The file may have got its name just before the program ended.
+      // The partial file may have got its final name just before the program ended.
       if (finalSize > 0) completeTask(task, finalSize);
       else await finishFile(task, this.store.tasks);
     } catch {
@@ -143,7 +143,7 @@ const completeTask = (task: DownloadTaskRecord, size: number) =>
     totalBytes: size,
   });
 
-/** Gives the recorded file its name, also after a failure of the player: what was written can be watched. */
+/** Gives the recorded file its final name, even after a failure, because the recorded part can be watched. */
 async function finishFile(
   task: DownloadTaskRecord,
   tasks: readonly DownloadTaskRecord[],

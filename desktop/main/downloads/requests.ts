@@ -5,7 +5,7 @@ type Complete<T> = { readonly [Key in keyof T]-?: Exclude<T[Key], undefined> };
 
 const maximumPlaybackSeconds = 365 * 24 * 60 * 60;
 
-/** Thrown while a request is read and caught where the reading began. */
+/** Thrown while a request is read; `readRequest` catches it. */
 class InvalidRequest extends Error {}
 
 function readText(value: unknown, limit: number) {

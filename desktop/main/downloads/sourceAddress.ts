@@ -2,8 +2,8 @@ import { parseHttpUrl } from '@qelvo/common';
 import type { SafeStorage } from 'electron';
 
 /**
- * Source addresses hold the account's user name and password, so they are stored encrypted only.
- * Null where the system offers no encryption or the address is of no use.
+ * Source URLs contain the account's user name and password, so they are stored only in encrypted form.
+ * Returns null if the system offers no encryption or the URL is invalid.
  */
 export function encryptDesktopDownloadSourceUrl(storage: SafeStorage, address: string) {
   try {

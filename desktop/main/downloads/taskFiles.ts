@@ -6,7 +6,10 @@ import { chooseUniqueFileName, fileExists } from './fileNames';
 import { resolveFinalPath } from './taskPaths';
 import type { DownloadTaskRecord } from './taskRecord';
 
-/** How Windows refuses a file that another program has open, as a virus scanner has every new one. */
+/**
+ * Windows refuses a rename with these codes while another program has the file open. Virus scanners open
+ * every new file.
+ */
 const busyCodes = new Set(['EBUSY', 'EPERM', 'EACCES']);
 const renamePausesMs = [50, 100, 200, 400, 800, 1600];
 
@@ -31,7 +34,10 @@ async function renameWhenFree(from: string, to: string) {
   await rename(from, to);
 }
 
-/** The name was chosen when the transfer began; a file that took it since then is not replaced. */
+/**
+ * The name was chosen when the transfer began. If another file has taken the name since then, the task gets a
+ * new name.
+ */
 export async function moveToFinalName(
   task: DownloadTaskRecord,
   partialPath: string,

@@ -8,7 +8,10 @@ export function isPathInsideDirectory(directory: string, candidate: string) {
   return path !== '' && path !== '..' && !path.startsWith(`..${sep}`) && !isAbsolute(path);
 }
 
-/** Names come from the manifest and from titles: what would leave the folder gives no path. */
+/**
+ * Returns null for a name that leads out of `folder`. Names come from the manifest and from titles, so they
+ * can't be trusted.
+ */
 export function resolveManagedPath(folder: string, name: string | null) {
   const path = name === null ? null : join(folder, name);
   return path !== null && isPathInsideDirectory(folder, path) ? path : null;

@@ -2,16 +2,19 @@ import { randomUUID } from 'node:crypto';
 import type { DownloadErrorCode, DownloadTask } from '@qelvo/bridge';
 import { isRecord } from '@qelvo/common';
 
-/** A task as the manifest keeps it. What the interface doesn't need stays in the host. */
+/** A task as it is stored in the manifest, with fields that only the host needs. */
 export interface DownloadTaskRecord extends Writable<Omit<DownloadTask, 'progress' | 'fileName'>> {
-  /** Encrypted with the system's string storage, as base64; empty for a recording. */
+  /** Encrypted with Electron's `safeStorage`, as base64; empty for a recording. */
   encryptedSourceUrl: string;
-  /** The download folder when the task was made; later changes of the folder don't move it. */
+  /**
+   * The download folder at the time the task was created. A later change of the folder doesn't affect the
+   * task.
+   */
   destinationFolder: string;
   partialFileName: string;
-  /** Null until the first answer tells the file's type. */
+  /** Null until the server's first answer tells the file's type. */
   finalFileName: string | null;
-  /** The lowest queued one runs first. */
+  /** The queued task with the lowest number runs first. */
   queueOrder: number;
 }
 
@@ -90,7 +93,10 @@ export function createTaskRecord(
   };
 }
 
-/** What ran when the program ended waits in its old place; what the user paused stays paused. */
+/**
+ * A download that was running or waiting for a playback is queued again in its old place. A task that the
+ * user paused stays paused.
+ */
 export function recoverDownloadTaskAfterRestart(task: DownloadTaskRecord): DownloadTaskRecord {
   const waits = task.status === 'downloading' || task.pauseReason === 'playback';
   return {
@@ -123,7 +129,7 @@ export function toPublicTask(task: DownloadTaskRecord): DownloadTask {
 
 const compareTexts = (left: string, right: string) => (left < right ? -1 : left > right ? 1 : 0);
 
-/** Running first, finished last, the finished file that was used last before the others. */
+/** Running tasks come first and finished ones last. Of the finished ones, the last used comes first. */
 export const sortDesktopDownloadTasks = (tasks: readonly DownloadTaskRecord[]) =>
   [...tasks].sort((left, right) => {
     if (left.status !== right.status) return statuses.indexOf(left.status) - statuses.indexOf(right.status);

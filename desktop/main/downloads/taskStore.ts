@@ -14,7 +14,7 @@ import {
 const progressBroadcastIntervalMs = 250;
 const progressPersistIntervalMs = 750;
 
-/** Windows tells none when that folder was moved to a drive that is away; the program must start all the same. */
+/** On Windows `getPath` throws if the folder lies on a drive that is away. The program must start anyway. */
 function findDownloadsFolder() {
   try {
     return app.getPath('downloads');
@@ -23,7 +23,7 @@ function findDownloadsFolder() {
   }
 }
 
-/** The tasks in memory, in the manifest and in every window. */
+/** Keeps the tasks in memory, saves them in the manifest and sends them to every window. */
 export class DownloadTaskStore {
   tasks: DownloadTaskRecord[] = [];
   defaultFolderPath = '';
@@ -54,7 +54,7 @@ export class DownloadTaskStore {
     this.tasks = this.tasks.filter((other) => other !== task);
   }
 
-  /** A task for the current folder at the end of the queue; whoever makes it adds it to the tasks. */
+  /** Creates a task for the current folder, at the end of the queue. The caller adds it to `tasks`. */
   createTask(item: DownloadedItem, createdAt?: string) {
     const place = { destinationFolder: this.folderPath, queueOrder: this.takeQueueOrder() };
     return createTaskRecord(item, place, createdAt);
@@ -77,13 +77,13 @@ export class DownloadTaskStore {
     };
   }
 
-  /** For changes that somebody made or waits for: written and shown at once. */
+  /** For a change that a person made or waits for: it is saved and shown at once. */
   async commit() {
     await this.persistNow();
     this.emitNow();
   }
 
-  /** For changes that come many times a second: written and shown soon. */
+  /** For changes that come many times a second: they are saved and shown after a short delay. */
   touch() {
     this.schedulePersist();
     this.broadcastTimer ??= setTimeout(() => this.emitNow(), progressBroadcastIntervalMs);

@@ -23,7 +23,7 @@ import { resolvePartialFolder, resolvePartialPath } from './taskPaths';
 import { changeTask, type DownloadTaskRecord } from './taskRecord';
 
 export interface TransferContext {
-  /** Aborted by whoever pauses, deletes or suspends the task; that one also sets its status. */
+  /** Aborted when the task is paused, deleted or suspended. Whoever aborts also sets the task's status. */
   readonly signal: AbortSignal;
   readonly tasks: () => readonly DownloadTaskRecord[];
   readonly onProgress: () => void;
@@ -31,12 +31,12 @@ export interface TransferContext {
   readonly idleTimeoutMs: number;
 }
 
-/** The disk writes while the next part arrives. */
+/** A buffer of this size lets the next part arrive while the disk is still writing. */
 const writeBufferBytes = 4 * 1024 ** 2;
 
 /**
- * Fetches a task's file, going on from its partial file, and gives it its final name. Fails with the
- * error that `resolveDownloadErrorCode` reads.
+ * Downloads a task's file, continuing its partial file, and gives the file its final name.
+ * `resolveDownloadErrorCode` turns the errors thrown here into the task's error code.
  */
 export async function transferFile(task: DownloadTaskRecord, context: TransferContext) {
   const sourceUrl = decryptDesktopDownloadSourceUrl(safeStorage, task.encryptedSourceUrl);
@@ -61,7 +61,9 @@ export async function transferFile(task: DownloadTaskRecord, context: TransferCo
   await moveToFinalName(task, partialPath, context.tasks());
 }
 
-/** After the last byte the transfer may have been stopped, or the file refused its name. */
+/**
+ * The partial file is already complete if the transfer was stopped after its last byte or the rename failed.
+ */
 const isWhole = ({ downloadedBytes, totalBytes }: DownloadTaskRecord) =>
   downloadedBytes > 0 && downloadedBytes === totalBytes;
 
@@ -83,7 +85,7 @@ const request = (sourceUrl: string, offset: number, signal: AbortSignal) =>
     method: 'GET',
     headers: {
       accept: '*/*',
-      // Ranges and lengths of a compressed answer would count other bytes than the file has.
+      // In a compressed answer, ranges and lengths would count the compressed bytes instead of the file's.
       'accept-encoding': 'identity',
       'user-agent': nativePlayerUserAgent,
       ...(offset > 0 ? { range: `bytes=${offset}-` } : {}),
@@ -107,7 +109,7 @@ async function receiveFile(
   }
   try {
     const { mode, total } = checkAnswer(task, answer);
-    // Believed, an empty answer would also replace what the partial file holds.
+    // An empty answer must not overwrite the partial file.
     if (total === 0) throw new DownloadError('http');
     const contentType = joinHeader(answer.headers['content-type']);
     task.totalBytes = total;
@@ -128,8 +130,8 @@ async function receiveFile(
 }
 
 /**
- * The partial file is longer than the source, the source has another length than it had before, or the answer is
- * a part of the compressed file.
+ * True if the partial file can't be continued: it is longer than the source, the source's length has changed,
+ * or the answer is a part of a compressed file.
  */
 function isOfAnotherFile(task: DownloadTaskRecord, { status, headers }: UpstreamAnswer) {
   if (status === 416 || (status === 206 && isEncodedBody(headers))) return true;
@@ -175,7 +177,7 @@ async function writeBody(
     flags: mode === 'append' ? 'a' : 'w',
     highWaterMark: writeBufferBytes,
   });
-  // Resolves or fails when the file is closed; whoever deletes a task waits for that.
+  // Settles when the file is closed. `deleteTask` waits for this before it deletes the file.
   const closed = finished(file);
   closed.catch(() => undefined);
   const offset = task.downloadedBytes;
@@ -191,7 +193,7 @@ async function writeBody(
     }
   } finally {
     file.end();
-    // What didn't reach a full disk doesn't count.
+    // Only bytes that reached the disk count: the disk may be full.
     await closed.finally(() => changeTask(task, { downloadedBytes: offset + file.bytesWritten }));
   }
 }

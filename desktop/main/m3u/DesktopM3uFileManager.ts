@@ -75,7 +75,7 @@ export class DesktopM3uFileManager {
     const temporaryName = `${sourceId}.m3u.tmp`;
     this.writing.add(temporaryName);
     try {
-      // The addresses may hold the account's user name and password.
+      // Only the owner may read the file, because its URLs may contain the account's user name and password.
       await writeFile(temporaryPath, text, { flag: 'wx', mode: 0o600 });
       await rename(temporaryPath, path);
     } catch (error) {

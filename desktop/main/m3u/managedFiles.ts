@@ -8,7 +8,8 @@ import {
 const controlCharacters = /[\u0000-\u001F\u007F]/g;
 
 export function normalizeDesktopM3uDisplayName(value: string) {
-  // Linux allows backslashes in names, but no address with one is taken for an imported playlist.
+  // Linux allows backslashes in file names, but `parseDesktopManagedM3uSourceUrl` refuses a name that has
+  // one.
   const name = value
     .replace(/^.*[/\\]/s, '')
     .replace(controlCharacters, '')
@@ -22,7 +23,10 @@ export function buildDesktopManagedM3uProviderUrl(sourceId: string, displayName:
   return `https://${desktopManagedM3uHostname}/${sourceId}/${name}`;
 }
 
-/** Left-over temporary files and copies that no provider uses any more; foreign files stay. */
+/**
+ * Selects left-over temporary files and copies that no provider uses any more. Other files in the folder
+ * stay.
+ */
 export function selectDesktopM3uFilesForCleanup(
   fileNames: readonly string[],
   retainedSourceIds: readonly string[],

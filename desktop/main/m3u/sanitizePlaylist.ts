@@ -6,10 +6,12 @@ type SanitizedPlaylist =
   | { readonly ok: false; readonly errorCode: ManagedM3uErrorCode };
 
 const headerPattern = /^\s*#EXTM3U(?:\s|$)/i;
-/** Any other line may be a stray "</div>", with the entry's address still to come. */
+/**
+ * Other lines are skipped, because some playlists have a stray "</div>" between an entry's tags and its URL.
+ */
 const addressPattern = /^[a-z][a-z\d+.-]*:/i;
 
-/** Reduces a playlist to the entries that the player can use: information, group and an http(s) address. */
+/** Reduces a playlist to the entries that the player can use: information, group and an http(s) URL. */
 export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
   const lines = value
     .replace(/^\uFEFF/, '')
@@ -45,7 +47,7 @@ export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
   return { ok: true, text: `${output.join('\n')}\n`, streamCount };
 }
 
-/** Empties logo attributes that name anything but a web address, such as a file beside the playlist. */
+/** Empties each `tvg-logo` that isn't a web URL, for example the name of a file beside the playlist. */
 const sanitizeDesktopM3uMetadataLine = (line: string) =>
   line.replace(/\btvg-logo="([^"]*)"/gi, (attribute, value: string) =>
     parseHttpUrl(value) ? attribute : 'tvg-logo=""',

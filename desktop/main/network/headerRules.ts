@@ -28,14 +28,17 @@ export function isDesktopYouTubeServiceUrl(rawUrl: string) {
 export const isLoopbackUrl = (rawUrl: string) =>
   ['127.0.0.1', 'localhost', '[::1]'].includes(parseHttpUrl(rawUrl)?.hostname ?? '');
 
-/** Google Drive allows the page's requests itself, deletions too. A setting can move it to another host. */
+/**
+ * Google Drive's own headers already let the page send requests, also to delete files. A setting can change
+ * Drive's host, so only the path is compared.
+ */
 const isDriveUrl = (rawUrl: string) =>
   /\/(?:upload\/)?drive\/v3\//.test(parseHttpUrl(rawUrl)?.pathname ?? '');
 
 const keepsItsHeaders = (url: string) =>
   isLoopbackUrl(url) || isDesktopYouTubeServiceUrl(url) || isDriveUrl(url);
 
-// The host's own requests pass here too, and the proxy's carry a referrer on purpose.
+// These handlers also see the host's own requests, and the proxy's requests have a referrer on purpose.
 const isOfPage = (webContentsId: number | undefined) => webContentsId !== undefined;
 
 const without = (headers: Headers, isDropped: (lowerCaseName: string) => boolean): Headers =>

@@ -2,6 +2,6 @@
 export const joinHeader = (value: string | string[] | undefined) =>
   Array.isArray(value) ? value.join(', ') : (value ?? '');
 
-/** An encoded body arrives decoded, so the lengths and ranges in its headers count other bytes. */
+/** A compressed body arrives already unpacked, so the lengths and ranges in its headers are wrong for it. */
 export const isEncodedBody = (headers: Readonly<Record<string, string | string[] | undefined>>) =>
   !/^(?:identity)?$/i.test(joinHeader(headers['content-encoding']).trim());

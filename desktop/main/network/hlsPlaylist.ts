@@ -1,17 +1,20 @@
 import { parseHttpUrl } from '@qelvo/common';
 
-// A playlist is rewritten in one go, while the host does nothing else. A whole day in segments of four seconds
-// stays within these limits.
+// Rewriting a playlist blocks the host, so the playlist's size is limited. A playlist of a whole day in
+// segments of four seconds stays within these limits.
 export const maximumPlaylistBytes = 8 * 1024 ** 2;
 const maximumPlaylistLines = 70_000;
-/** Of all rewritten addresses together: one line may hold any number, and each repeats the playlist's own. */
+/**
+ * Limits the length of all rewritten URLs together. One line may have any number of URLs, and each of them
+ * gets the playlist's own URL added.
+ */
 const maximumAddressesLength = 16 * 1024 ** 2;
 
 export class PlaylistTooLargeError extends Error {
   override readonly name = 'PlaylistTooLargeError';
 }
 
-/** The proxy's address for a target; what isn't an absolute http(s) address comes back unchanged. */
+/** Returns the proxy's URL for `rawUrl`. Anything but an absolute http(s) URL comes back unchanged. */
 export function buildDesktopProxyUrl(proxyBaseUrl: string, rawUrl: string, referrerUrl?: string | null) {
   if (!parseHttpUrl(rawUrl)) return rawUrl;
   const url = new URL(proxyBaseUrl);
@@ -20,7 +23,9 @@ export function buildDesktopProxyUrl(proxyBaseUrl: string, rawUrl: string, refer
   return url.href;
 }
 
-/** Makes every entry, key and rendition of an HLS playlist come back through the proxy. */
+/**
+ * Rewrites the URLs of all entries, keys and renditions, so that the player fetches them through the proxy.
+ */
 export function rewriteHlsPlaylistForDesktopProxy(
   playlistText: string,
   sourceUrl: string,
@@ -47,7 +52,10 @@ export function rewriteHlsPlaylistForDesktopProxy(
     .join('\n');
 }
 
-/** Tells an HLS playlist from a catalogue of channels, which comes with the same types and endings. */
+/**
+ * Tells an HLS playlist from a provider's list of channels, which has the same content types and file
+ * endings.
+ */
 export const isHlsPlaylistText = (text: string) => /^#EXT-X-/m.test(text);
 
 export const mayBeHlsPlaylist = (contentType: string, finalUrl: string) =>

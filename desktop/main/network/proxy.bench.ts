@@ -7,14 +7,14 @@ import { pathToFileURL } from 'node:url';
 import { compareSpeeds } from '../testing/transferSpeed';
 import { startDesktopNetworkProxy } from './proxy';
 
-// Found at run time: a bench is bundled, and the tool that bundles pages can't be part of a bundle.
+// Imported at run time: benches are bundled, and the bundler that `webView.mjs` uses can't be bundled itself.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../scripts/webView.mjs') = await import(webView);
 
 const part = Buffer.alloc(1024 ** 2);
 const size = 1024 * part.length;
 
-/** A film that every page may read, so that it can be read without the proxy too. */
+/** Serves a film with CORS headers, so that the page can read the film without the proxy too. */
 async function startSource() {
   const server = createServer((_request, response) => {
     response.writeHead(200, { 'access-control-allow-origin': '*', 'content-length': size });

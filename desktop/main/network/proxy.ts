@@ -14,7 +14,7 @@ import {
 import { fetchUpstream, type UpstreamAnswer } from './upstream';
 
 export interface DesktopNetworkProxy {
-  /** Callers add only query keys: "url" and, where a referrer is wanted, "ref". */
+  /** Callers add the query parameters "url" and, if a referrer is wanted, "ref". */
   readonly baseUrl: string;
   close(): Promise<void>;
 }
@@ -52,10 +52,10 @@ const answerHeaders = {
 };
 const plainText = { 'content-type': 'text/plain; charset=utf-8' };
 
-/** An HLS playlist shows what it is in its first lines; a catalogue may be hundreds of megabytes long. */
+/** The first lines tell an HLS playlist from a list of channels, which may be hundreds of megabytes long. */
 const playlistProbeBytes = 64 * 1024;
 
-/** Fetches providers' addresses for the interface, whose own requests they would refuse. */
+/** Fetches providers' URLs for the interface, because providers refuse requests from web pages. */
 export async function startDesktopNetworkProxy(options: ProxyOptions = {}): Promise<DesktopNetworkProxy> {
   // Without the key any web page on this machine could read the local network through the proxy.
   const path = `/request/${randomBytes(24).toString('base64url')}`;
@@ -79,7 +79,7 @@ export async function startDesktopNetworkProxy(options: ProxyOptions = {}): Prom
     close: () =>
       new Promise((resolve) => {
         server.close(() => resolve());
-        // A live stream would keep its connection, and so the server, for ever.
+        // A live stream doesn't end by itself, and the server can't close while a connection is open.
         server.closeAllConnections();
       }),
   };
@@ -124,7 +124,8 @@ async function answerRequest(
       protocol: target.protocol,
       hostname: target.hostname,
       name,
-      // Electron's errors have no code. The rest of a message may hold the address.
+      // Electron's errors have no `code`, only a word in their message. The rest of the message may contain
+      // the URL.
       code: code ?? /net::ERR_\w+/.exec(message)?.[0],
     });
     // A body that ends early must not look complete, so a started answer is cut off.
@@ -149,7 +150,7 @@ function selectRequestHeaders(request: IncomingMessage, referrer: URL | null) {
 function copyResponseHeaders({ headers }: UpstreamAnswer, response: ServerResponse) {
   const isDecoded = isEncodedBody(headers);
   for (const name of forwardedResponseHeaders) {
-    // Providers name their files in any script, which a header can't carry as it is.
+    // The file name in `content-disposition` may be in any script, but Node refuses such letters in a header.
     const value = joinHeader(headers[name]).replace(/[^\t\x20-\x7E\x80-\xFF]/g, '_');
     if (value && !(isDecoded && name === 'content-length')) response.setHeader(name, value);
   }

@@ -12,7 +12,7 @@ export interface UpstreamAnswer {
   /** By lower-case name. */
   readonly headers: Readonly<Record<string, string | string[] | undefined>>;
   readonly body: Readable;
-  /** The address that answered, after redirects. */
+  /** The URL that answered, after redirects. */
   readonly finalUrl: string;
 }
 
@@ -23,7 +23,9 @@ export interface UpstreamRequest {
   readonly signal: AbortSignal;
 }
 
-/** Some providers refuse browsers but not players, so a refused request is made once more as the player. */
+/**
+ * Some providers refuse browsers but not players, so a refused request is repeated as if the player sent it.
+ */
 export async function fetchUpstream(request: UpstreamRequest): Promise<UpstreamAnswer> {
   const first = await requestUpstream(request);
   if (first.status !== 401 && first.status !== 403) return first;
@@ -49,9 +51,9 @@ export function requestUpstream({
       headers: { ...headers },
       redirect: 'manual',
       credentials: 'include',
-      // A playlist names streams on other hosts, which want to see the playlist's whole address.
+      // Streams on other hosts may want the playlist's full URL as their referrer.
       referrerPolicy: 'unsafe-url',
-      // Films would only push everything else out of the web view's cache.
+      // Films in the browser's cache would push everything else out.
       cache: 'no-store',
     });
     const abort = () => request.abort();
@@ -76,14 +78,16 @@ export function requestUpstream({
     request.on('error', reject);
     request.on('abort', () => reject(new Error('Desktop network request was aborted.')));
     request.on('response', (response) => {
-      // The answer is a readable stream, though its type only tells of the stream's events.
+      // `response` is a readable stream, but Electron's type declares only the stream's events.
       const body = response as unknown as Readable;
-      // Whoever reads the body hears of its errors; before that, one must not end the process.
+      // Whoever reads `body` handles its errors. Without this listener, an error before that would end the
+      // process.
       body.on('error', () => undefined);
       response.on('aborted', () => body.destroy(new Error('Desktop upstream response was aborted.')));
       body.once('close', () => {
         signal.removeEventListener('abort', abort);
-        // A body that is given up keeps its connection, and providers allow an account only a few.
+        // A body that isn't read to its end would keep its connection, and providers allow an account only a
+        // few.
         if (!body.readableEnded) request.abort();
       });
       resolve({ status: response.statusCode, headers: response.headers, body, finalUrl });

@@ -16,7 +16,7 @@ const shell = vi.hoisted(() => ({
   handlers: new Map<string, unknown>(),
   /** Set while the main window lies over the player window. */
   playerWindow: null as unknown,
-  /** What keeps the display awake. */
+  /** The ids of the blockers that keep the display awake. */
   blockers: new Set<number>(),
 }));
 vi.mock('electron', async () => ({
@@ -34,7 +34,7 @@ vi.mock('electron', async () => ({
   screen: { getDisplayMatching: () => ({ scaleFactor: 1.5 }) },
 }));
 
-/** Stands in for the module: writes down its calls, and ends as slowly as a real player. */
+/** The source of a fake native module, which notes its calls and ends as slowly as the real one. */
 const moduleSource = `
 const players = (globalThis.testPlayers = []);
 exports.MpvPlayer = class {
@@ -198,7 +198,7 @@ it.each(['did-navigate', 'render-process-gone', 'destroyed'])(
     await page.open('a');
     page.emit(end);
     await vi.waitFor(() => expect(running()).toEqual([]));
-    // Gone before its turn came: nothing is left open for it either.
+    // The page is gone before its request is served, so no player may stay open for it.
     const late = page.open('b');
     page.emit(end);
     expect(await late).toMatchObject({ ok: false });

@@ -16,7 +16,10 @@ import {
 } from './requests';
 import { recordingUnavailable } from './SessionRecorder';
 
-/** The native player's operations of the bridge: checks what a page asks and whether it may, and passes it on. */
+/**
+ * Answers the bridge's player operations: checks each request and whether its page may make it, then passes
+ * it on.
+ */
 export class DesktopMpvService {
   private readonly paths = locateNativePlayer();
   private readonly sessions: PlayerSessions;
@@ -45,7 +48,7 @@ export class DesktopMpvService {
     }
   }
 
-  /** Spares the first picture the wait for libmpv's libraries. */
+  /** Loads libmpv early, so that the first video starts without this delay. */
   preload() {
     const { addonPath, libraryPath } = this.paths;
     try {
@@ -61,7 +64,7 @@ export class DesktopMpvService {
   }
 
   async open(owner: WebContents, input: unknown): Promise<NativePlayerAnswer> {
-    // The page may be gone before its turn comes.
+    // The page may be gone before `openSession` runs.
     const page = followPage(owner);
     const answer = await this.sessions.inTurn(() => this.openSession(owner, page, input));
     if (!answer.ok) page.stop();

@@ -5,7 +5,7 @@ import { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 
 vi.mock('electron', async () => ({ BrowserWindow: (await import('../testing/TestWindow')).TestWindow }));
 vi.useFakeTimers();
-// Linux, where both windows have a frame.
+// The tests run as if on Linux, where both windows have a frame.
 vi.hoisted(() => vi.stubGlobal('process', { ...process, platform: 'linux' }));
 
 const requestClose = vi.fn();
@@ -46,7 +46,7 @@ it.each(['video', 'main'])(
       vi.advanceTimersByTime(15);
       expect([host.getBounds(), main.getBounds()]).toEqual([bounds, bounds]);
     }
-    // Nothing goes on moving once the user has let go.
+    // After the drag, the two windows must not keep moving each other.
     vi.advanceTimersByTime(1000);
     expect(vi.getTimerCount()).toBe(0);
   },

@@ -8,7 +8,7 @@ import {
 
 const { platform } = process;
 const isMac = platform === 'darwin';
-/** There the main window keeps the system's frame while it lies over the video. */
+/** On Linux the main window keeps the system's frame while it lies over the video. */
 const isOverlayFramed = platform === 'linux';
 const demotionDelayMs = 50;
 
@@ -16,7 +16,7 @@ interface PlayerWindow {
   readonly host: BrowserWindow;
   /** The main window, which lies over the host's content while the player is up. */
   readonly overlay: BrowserWindow;
-  /** How the main window was before, so that it can be put back. */
+  /** The main window's state before the player opened; `end` restores it. */
   readonly snapshot: {
     readonly bounds: Rectangle;
     readonly fullScreen: boolean;
@@ -81,7 +81,7 @@ export class DesktopPlayerWindowController {
     return host;
   }
 
-  /** Shows the video window with the main window over it; false when there is none to show. */
+  /** Shows the video window with the main window over it. Returns false if there is no player window. */
   activate() {
     const record = this.active;
     if (!record || !this.isAlive(record)) return false;
@@ -133,7 +133,7 @@ export class DesktopPlayerWindowController {
     }
   }
 
-  /** From now on every window closes without a question. */
+  /** After this call, windows close without asking the page first. */
   prepareForAppQuit() {
     this.appIsQuitting = true;
     this.end();
@@ -187,7 +187,8 @@ export class DesktopPlayerWindowController {
   private followOverlay(record: PlayerWindow) {
     const { host, overlay } = record;
     const { webContents } = overlay;
-    // The user can take hold of the overlay too: by its own frame on Linux, by the page's buttons on Windows.
+    // The user can also move or minimise the overlay itself: by its frame on Linux, by the page's buttons on
+    // Windows.
     const onMove = () => {
       if (this.isShown(record) && !record.fullScreen && !overlay.isMinimized())
         record.alignment.follow(overlay);
@@ -222,7 +223,7 @@ export class DesktopPlayerWindowController {
     this.requestPlaybackClose(record);
   }
 
-  /** The interface closes playback, and that ends the player window. */
+  /** Asks the page to close the playback, which then ends the player window too. */
   private requestPlaybackClose(record: PlayerWindow) {
     if (record !== this.active || record.closeRequested) return;
     record.closeRequested = true;
@@ -233,7 +234,7 @@ export class DesktopPlayerWindowController {
   private syncOverlay(record: PlayerWindow, align = record.alignment.lead) {
     if (!this.isShown(record)) return;
     const { host, overlay, fullScreen } = record;
-    // Only a window that is in fullscreen itself loses its frame.
+    // The overlay loses its frame only when the overlay itself is in fullscreen.
     if (isOverlayFramed && overlay.isFullScreen() !== fullScreen) overlay.setFullScreen(fullScreen);
     align(host);
     record.syncSurface();
@@ -246,7 +247,10 @@ export class DesktopPlayerWindowController {
     record.overlay.moveTop();
   }
 
-  /** Lets other applications' windows come above the player, unless the focus only moved within it. */
+  /**
+   * Lets other applications' windows come above the player, unless the focus only moved between host and
+   * overlay.
+   */
   private scheduleOverlayDemotion(record: PlayerWindow) {
     setTimeout(() => {
       if (!this.isAlive(record) || record.host.isFocused() || record.overlay.isFocused()) return;

@@ -10,7 +10,10 @@ import type { OpenRequest } from './requests';
 import { type RecordingCoordinator, SessionRecorder } from './SessionRecorder';
 import { resolveSurfaceBounds } from './surfaceBounds';
 
-/** A player that is still looking up a dead server's name can't be interrupted; the next one won't wait for it. */
+/**
+ * libmpv can't be interrupted while it looks up the name of a dead server. The next player doesn't wait
+ * longer than this for the old one.
+ */
 const teardownLimitMs = 3000;
 
 export const surfaceDetachedError = 'The video surface detached from the app window.';
@@ -18,9 +21,9 @@ export const surfaceDetachedError = 'The video surface detached from the app win
 /** What a page has asked to play. */
 export interface SessionOrder {
   readonly request: OpenRequest;
-  /** An address, or the path of a downloaded file. */
+  /** A URL, or the path of a downloaded file. */
   readonly location: string;
-  /** The web view whose page opened the session. Only it controls the session and hears of it. */
+  /** The web view whose page opened the session. Only this page controls the session and gets its events. */
   readonly owner: WebContents;
   /** The window of that web view. */
   readonly window: BrowserWindow;
@@ -34,7 +37,7 @@ interface SessionMeans {
   readonly recordingCoordinator: RecordingCoordinator;
 }
 
-/** One thing that plays: its player, its recordings, and what its page is told. */
+/** One playback, with its libmpv player, its recordings and the events for its page. */
 export class NativeSession {
   readonly request: OpenRequest;
   readonly owner: WebContents;
@@ -42,7 +45,7 @@ export class NativeSession {
   private readonly host: BrowserWindow;
   private readonly player: MpvPlayer;
   private isClosed = false;
-  /** The id of what keeps the display awake while the video plays. */
+  /** The id of the `powerSaveBlocker` that keeps the display awake while the video plays. */
   private wakefulness: number | null = null;
 
   constructor(
@@ -56,7 +59,7 @@ export class NativeSession {
     this.recorder = new SessionRecorder(this.player, recordingCoordinator);
   }
 
-  /** Begins to play. Answers null, or the step that failed: its name in the log and the sentence for the page. */
+  /** Starts to play. Returns null, or what failed: a name for the log and a sentence for the page. */
   start() {
     const { title, subtitleUrl, resumePosition, isOnAir } = this.request;
     this.player.setTitle(title);
@@ -84,12 +87,12 @@ export class NativeSession {
     return runCommand(this.player, command) === true;
   }
 
-  /** The user closes the player window; it is the page that ends playback. */
+  /** The user wants to close the player window. Only the page can end the playback, so the page is told. */
   requestClose() {
     this.push({ sessionId: this.request.sessionId, type: 'close-request' });
   }
 
-  /** Hides the video at once, and waits for the end of player and recording. */
+  /** Hides the video at once, then waits until the player and its recording have ended. */
   async close() {
     this.isClosed = true;
     this.keepDisplayAwake(false);
@@ -104,7 +107,9 @@ export class NativeSession {
     if (!this.isClosed && !this.owner.isDestroyed()) this.owner.send(mpvEventChannel, event);
   }
 
-  /** libmpv does so by itself only where it has a window of its own, which it hasn't on macOS. */
+  /**
+   * On macOS libmpv has no window of its own, and only with one does libmpv keep the display awake itself.
+   */
   private keepDisplayAwake(isPlaying: boolean) {
     if (isPlaying) this.wakefulness ??= powerSaveBlocker.start('prevent-display-sleep');
     else if (this.wakefulness !== null) {

@@ -20,7 +20,7 @@ const activationFailure = {
   error: 'The desktop player window could not be activated.',
 };
 
-/** Holds the host's one native session, and the player window for as long as sessions follow each other. */
+/** Keeps the only native session. The player window stays open while one session follows another. */
 export class PlayerSessions {
   private activeSession: NativeSession | null = null;
   private lastChange: Promise<unknown> = Promise.resolve();
@@ -35,36 +35,36 @@ export class PlayerSessions {
     return this.activeSession;
   }
 
-  /** Opens and closes are served one after another, so that no two players ever overlap. */
+  /** Runs the changes one after another, so that two players never overlap. */
   inTurn<T>(change: () => Promise<T>): Promise<T> {
     this.pendingChanges += 1;
     const result = this.lastChange.then(change).finally(() => {
       this.pendingChanges -= 1;
-      // The next channel plays in the same window, which so keeps its place and stays fullscreen.
+      // The window stays open for the next channel, so that it keeps its place and its fullscreen.
       if (this.activeSession || this.pendingChanges > 0) return;
       this.playerWindowController.end();
       this.downloads.setPlayerOpen(false);
     });
-    // Whoever asked for a change hears of its failure.
+    // The caller of `inTurn` gets the error through `result`; the next change must run all the same.
     this.lastChange = result.catch(() => {});
     return result;
   }
 
-  /** Closes a session in its turn, unless another has taken its place by then. */
+  /** Closes `session`, unless another session has replaced it before this change runs. */
   close(session: NativeSession) {
     return this.inTurn(async () => {
       if (this.activeSession === session) await this.closeActiveSession();
     });
   }
 
-  /** Only within a turn. */
+  /** Call this only inside `inTurn`. */
   async closeActiveSession() {
     const session = this.activeSession;
     this.activeSession = null;
     await session?.close();
   }
 
-  /** Only within a turn. */
+  /** Call this only inside `inTurn`. */
   async replaceActiveSession(order: SessionOrder, paths: NativePaths): Promise<NativePlayerAnswer> {
     const previous = this.activeSession;
     await this.closeActiveSession();
@@ -78,7 +78,7 @@ export class PlayerSessions {
         await this.closeActiveSession();
         return refuse(failure.error);
       }
-      // Without its page nobody could close the player.
+      // Once the page is gone, nobody else could close the player.
       order.page.signal.addEventListener('abort', () => void this.close(session));
       const { isOnAir, playbackSessionId } = order.request;
       if (isOnAir && previous?.request.playbackSessionId === playbackSessionId)

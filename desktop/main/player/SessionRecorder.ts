@@ -8,25 +8,30 @@ export type RecordingCoordinator = Pick<DesktopDownloadManager, 'prepareRecordin
 
 export const recordingUnavailable = { ok: false, errorCode: 'recording-unavailable' } as const;
 
-/** Closing takes milliseconds, unless the disk hangs. */
+/** Closing the recorded file takes milliseconds, unless the disk hangs. */
 const closeLimitMs = 5000;
 
-// Broadcasts lose single packets now and then; about a second's worth in a row means that the file takes no more.
+// Broadcasts lose single packets now and then. More than this many in a row, about a second of video, mean
+// that the file can't be written any more.
 const lostPacketMessage = 'Failed writing packet';
 const mostLostPackets = 50;
 const forgetLossesAfterMs = 15_000;
 
-// FFmpeg's reason for refusing a packet whose time stamp is older than the last. Without it the disk is full.
+// FFmpeg's message when it refuses a packet with an older time stamp than the last one. If packets are
+// refused without this message, the disk is full.
 const oldPacketMessage = 'non monotonically increasing dts';
 
-// A file holds the tracks that were chosen at its start. When another is chosen, libmpv closes the file, whole,
-// and calls that a failure.
+// A file holds the tracks that were chosen at its start. When the user chooses another track, libmpv closes
+// the file properly but logs this as an error.
 const newTrackMessage = 'New stream appeared';
 
 interface Recording {
   readonly taskId: string;
   hasFailed: boolean;
-  /** Set when the file can't take what comes: a new one begins at the picture that is shown, or with what comes now. */
+  /**
+   * Set when this file can't continue. The next file begins at the shown picture or with the data that
+   * arrives now.
+   */
   next: 'picture' | 'now' | null;
   isPacketOld: boolean;
   lostPackets: number;
@@ -34,14 +39,16 @@ interface Recording {
   /** Settles when the player says that it has closed the file. */
   readonly closed: Promise<true>;
   readonly markClosed: () => void;
-  /** From the moment the player was told to stop: whether it closed the file in time. */
+  /** Set when the player is told to stop recording. Resolves with whether the file was closed in time. */
   closing?: Promise<boolean>;
   finishing?: Promise<RecordingStopAnswer>;
 }
 
 /** The live recordings of one session, one at a time. The player writes the file, the coordinator keeps the task. */
 export class SessionRecorder {
-  /** What is to be recorded until the person stops it, in one file after another. */
+  /**
+   * The recording that the user asked for. It may take several files; null once it was stopped or has failed.
+   */
   private wanted: RecordingStartRequest | null = null;
   private recording: Recording | null = null;
   private isSessionOver = false;
@@ -58,7 +65,7 @@ export class SessionRecorder {
     return this.openFile(request);
   }
 
-  /** The connection was lost and this session has taken the place of the other one. */
+  /** Continues the recording of the session that this one replaces after a lost connection. */
   goOnFrom({ wanted }: SessionRecorder) {
     if (wanted) void this.start(wanted);
   }
@@ -88,12 +95,14 @@ export class SessionRecorder {
   private async endFile(): Promise<RecordingStopAnswer> {
     const { recording } = this;
     if (!recording || recording.closing) return recordingUnavailable;
-    // A file that is still open has no final size yet.
+    // A file that wasn't closed in time has no final size yet, so its recording counts as failed.
     if (!(await this.closeFile(recording))) recording.hasFailed = true;
     return this.finish(recording);
   }
 
-  /** The task is finished after the player has ended, because then the file is closed whatever happened. */
+  /**
+   * Finishes the recording's task only after the player has ended, because then the file is certainly closed.
+   */
   async endWith(endPlayer: () => Promise<void>) {
     this.isSessionOver = true;
     const { recording } = this;
@@ -105,7 +114,7 @@ export class SessionRecorder {
   /** Takes every event of the native module. */
   handleEvent({ type, level, prefix, message, failed, currentTime }: Readonly<Record<string, unknown>>) {
     const { recording, position } = this;
-    // While libmpv looks for its place in a new part of the stream, it tells 0.
+    // libmpv reports 0 while it looks for its position in a new part of the stream.
     if (type === 'progress') this.position = Number(currentTime) || position;
     if (!recording) return;
     if (this.position - position > longestClockStepSeconds) recording.next = 'picture';
@@ -136,7 +145,7 @@ export class SessionRecorder {
     recording.finishing ??= this.coordinator
       .finalizeRecording(recording.taskId, recording.hasFailed ? 'recording-failed' : undefined)
       .then((answer) => {
-        // The failed task tells the person.
+        // The failed task in the list of downloads tells the user, so no further file is begun.
         if (!answer.ok) this.wanted = null;
         return answer;
       })

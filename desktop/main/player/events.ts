@@ -15,7 +15,7 @@ function parseTrack(value: unknown): NativePlayerTrack | null {
   return { id, kind, title, language, codec, selected, external };
 }
 
-/** What the page is told of an event of the native module; null when it is none of the page's business. */
+/** Turns an event of the native module into one for the page, or into null if the page doesn't need it. */
 export function toNativePlayerEvent(
   sessionId: string,
   event: Readonly<Record<string, unknown>>,
@@ -48,7 +48,7 @@ export function toNativePlayerEvent(
         ? { sessionId, type, reason }
         : null;
     case 'error':
-      // The module's own words may hold addresses; they go to the log.
+      // The module's own message may contain URLs, so it goes only to the log.
       return { sessionId, type, message: 'The desktop playback engine reported an error.' };
     default:
       return null;

@@ -32,7 +32,7 @@ export function createHostWindow(mainWindowBounds: Rectangle, title: string) {
   });
   host.webContents.setWindowOpenHandler(() => ({ action: 'deny' }));
   host.webContents.on('will-navigate', (event) => event.preventDefault());
-  // Nothing waits for the blank page: the video covers it.
+  // An error doesn't matter here, because the video covers the blank page.
   host.loadURL(blankPage).catch(() => {});
   return host;
 }

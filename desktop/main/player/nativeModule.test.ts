@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 
 vi.mock('electron', () => import('../testing/electron'));
 
-// Only here is it sure that the libraries of the two aren't there.
+// Only on Linux is it certain that the libraries for macOS and Windows are missing.
 it.runIf(process.platform === 'linux').each([
   ['darwin', 'brew install mpv'],
   ['win32', 'QELVO_LIBMPV_PATH'],

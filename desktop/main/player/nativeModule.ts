@@ -17,8 +17,8 @@ export interface MpvPlayer {
   raiseSubtitles(isRaised: boolean): unknown;
   setTrack(kind: NativePlayerTrackKind, trackId: string | null): unknown;
   /**
-   * Copies the received stream into a file, from the picture that is shown or only what comes from now on, until the
-   * path is empty. "recording-closed" tells of the end.
+   * Records the received stream into the file at `path`, beginning at the shown picture or, with `isFromNow`,
+   * with the data that arrives next. An empty path ends the recording; "recording-closed" reports the end.
    */
   setStreamRecord(path: string, isFromNow?: boolean): unknown;
   destroyAsync(): Promise<unknown>;
@@ -59,7 +59,7 @@ export function adviseOnLibrary() {
   return 'install the package that Debian calls libmpv2';
 }
 
-/** Looks for the native module and for libmpv; null stands for what isn't there. */
+/** Looks for the native module and for libmpv. A path is null if its file wasn't found. */
 export function locateNativePlayer() {
   const { QELVO_MPV_ADDON_PATH, QELVO_LIBMPV_PATH } = process.env;
   // Only Electron has a resources folder.

@@ -16,7 +16,7 @@ const checkNames = [
   'native-mpv-async-teardown',
 ] as const;
 
-/** Plays the address twice through the bridge, as the interface would. */
+/** Plays the URL twice through the bridge, as the interface would. */
 const buildPageScript = (url: string) => `(async () => {
   const bridge = window.${bridgeGlobalName};
   const url = ${JSON.stringify(url)};

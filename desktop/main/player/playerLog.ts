@@ -5,8 +5,8 @@ import { app } from 'electron';
 const maximumTextLength = 2000;
 
 /**
- * Addresses carry the user's credentials with the provider, so none is ever written down. A password may
- * hold an apostrophe, which therefore doesn't end an address.
+ * Removes every URL, because URLs contain the user's name and password at the provider. An apostrophe doesn't
+ * end a URL here, since a password may have one.
  */
 export const cleanLogText = (text: string) =>
   text

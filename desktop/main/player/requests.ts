@@ -56,7 +56,7 @@ function parseSurfaceBounds(value: unknown): SurfaceBounds | null {
   };
 }
 
-/** Exactly one of an address and a download; an unusable one counts as absent. */
+/** Returns the URL or the download to play, or null if both or neither are valid. */
 function parseSource(url: unknown, downloadTaskId: unknown): OpenRequest['source'] | null {
   const address = parseHttpUrl(url)?.href;
   const taskId = isValidDesktopDownloadTaskId(downloadTaskId) ? downloadTaskId : null;

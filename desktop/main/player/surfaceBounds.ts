@@ -10,7 +10,10 @@ function resolveHostScaleFactor(hostWindow: BrowserWindow, fallback: number) {
   }
 }
 
-/** The video always fills the player window's content; the page's own bounds only lend their scale factor. */
+/**
+ * The video always fills the player window's content. Of the page's own bounds only the scale factor is used,
+ * when the display's scale factor is unknown.
+ */
 export function resolveSurfaceBounds(host: BrowserWindow, fallbackScaleFactor: number): SurfaceBounds {
   const { width, height } = host.getContentBounds();
   const scaleFactor = roundToThousandth(resolveHostScaleFactor(host, fallbackScaleFactor));

@@ -32,6 +32,6 @@ export function resolveDesktopPlayerFullscreenAction(
   return isToggle ? 'toggle' : null;
 }
 
-/** Where maximising the player window means fullscreen. Elsewhere it simply grows. */
+/** On macOS and Windows, maximising the player window makes it fullscreen. */
 export const shouldUseDesktopPlayerFullscreenForMaximize = (platform: NodeJS.Platform) =>
   platform === 'darwin' || platform === 'win32';

@@ -93,7 +93,7 @@ export async function waitForRendererCondition(window: BrowserWindow, condition:
   throw new Error(`Desktop smoke check timed out: ${label}`);
 }
 
-/** Clicks and keys its way through the running interface; resolves with the names of the passed steps. */
+/** Tries the running interface with clicks and keys. Resolves with the names of the passed steps. */
 export async function runDesktopSmokeChecks(window: BrowserWindow) {
   for (const { action, condition, label } of steps) {
     if (action) await runInPage(window, `void (() => { ${action} })()`);

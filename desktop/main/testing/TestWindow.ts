@@ -21,7 +21,7 @@ function isPrevented(emit: (event: object) => void) {
   return prevented;
 }
 
-/** As much of a window as the player's composition looks at. */
+/** Stands in for a `BrowserWindow`, with only what `DesktopPlayerWindowController` uses. */
 export class TestWindow extends EventEmitter {
   static latest: TestWindow;
   mode: Mode = 'normal';
@@ -91,7 +91,7 @@ export class TestWindow extends EventEmitter {
     this.reportLater(minimized ? 'minimize' : 'restore');
   }
 
-  /** As a window manager does, whoever made the change. */
+  /** A window manager reports every change late, even the program's own. */
   private reportLater(event: string) {
     setTimeout(() => this.emit(event), 20);
   }
@@ -103,7 +103,7 @@ export class TestWindow extends EventEmitter {
     this.emit('move');
   }
 
-  /** The user clicks the close button: whether the window closes. */
+  /** Clicks the close button and returns whether the window would close. */
   clickClose() {
     return !isPrevented((event) => this.emit('close', event));
   }

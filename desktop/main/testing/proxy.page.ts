@@ -1,4 +1,4 @@
-/** Megabytes a second that a page reads from an address. */
+/** Measures how many megabytes a second a page reads from a URL. */
 export default async function measureRead(url: string) {
   const startedAt = performance.now();
   const { body } = await fetch(url);

@@ -4,7 +4,7 @@ import { promisify } from 'node:util';
 
 const megabyte = 1024 ** 2;
 
-/** The lab in a process of its own, so that it takes no time from what is measured. */
+/** Starts the lab in a process of its own, so that it doesn't slow down what is measured. */
 export async function startLabProcess() {
   const lab = spawn(process.execPath, ['scripts/lab.mjs', '--port', '0', '--items', '10'], {
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -15,7 +15,7 @@ export async function startLabProcess() {
   return { baseUrl, close: () => void lab.kill() };
 }
 
-/** Megabytes a second that curl takes from an address. */
+/** Measures how many megabytes a second curl reads from a URL. */
 export async function measureCurl(url: string, file = '/dev/null') {
   const { stdout } = await promisify(execFile)('curl', ['-s', '-o', file, '-w', '%{speed_download}', url]);
   return Number(stdout) / megabyte;
@@ -26,11 +26,12 @@ type SpeedMeasure = () => Promise<number>;
 const turns = 5;
 
 /**
- * The best speed of each, measured in turns so that a busy moment of the machine meets both. The growth counts
- * from before the first turn: later turns use again what the first has taken.
+ * Compares the best speeds of `anchor` and `subject`. They run in turns, so that a busy moment of the machine
+ * slows down both. The memory's growth counts from before the first turn, because later turns reuse that
+ * memory.
  */
 export async function compareSpeeds(anchor: SpeedMeasure, subject: SpeedMeasure) {
-  // The tools that the anchor loads are not the subject's memory.
+  // The first run of `anchor` loads its tools, and their memory must not count as the subject's.
   await anchor();
   const before = process.memoryUsage.rss();
   let highest = before;
