@@ -20,7 +20,7 @@ const addonPath = join(import.meta.dirname, 'build/Release/qelvo_mpv.node');
 const filmSeconds = 180;
 const windowSize = { width: 640, height: 360 };
 
-// The module draws through X11 here; elsewhere it can't be tried without a window of the shell.
+// On Linux the tests make an X11 window for the module. Other systems would need a window of Electron.
 describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
   let display: Awaited<ReturnType<typeof startDisplay>>;
   let client: XClient;
@@ -118,7 +118,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     async (kind) => {
       const recording = join(folder, `${kind}.ts`);
       open(address(`live/1001.${kind}`));
-      // Asked for before there is a picture.
+      // The recording is requested before the first picture.
       expect(player.setStreamRecord(recording)).toBe(true);
       await vi.waitFor(() => expect(all('progress').length).toBeGreaterThan(2), { timeout: 30_000 });
       expect(player.setStreamRecord('')).toBe(true);
@@ -138,7 +138,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('progress');
     player.setStreamRecord('');
     await waitFor('recording-closed', { failed: false });
-    // One of sound and one of the picture, at most, for each change of the clock.
+    // Each change of the clock may lose one packet of the sound and one of the picture.
     const lostPackets = all('log').filter(({ message }) =>
       String(message).startsWith('Failed writing packet'),
     );
@@ -151,7 +151,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
   ])(
     'ends a pause in which nothing more could be recorded, because the server $event',
     async ({ seconds, wanted }) => {
-      // Noise takes 35 MB a second.
+      // A video of noise has 35 MB a second and soon fills the cache.
       const noise = `color=s=1280x720:d=${seconds},noise=alls=100:allf=t`;
       const server = createServer((_request, response) => {
         const maker = spawn('ffmpeg', `-v error -f lavfi -i ${noise} -qscale:v 1 -f mpegts -`.split(' '), {
@@ -193,7 +193,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('tracks', { tracks: expect.arrayContaining([chosen]) });
     response.write(stream.subarray(half));
     await waitFor('recording-closed', { failed: true });
-    // The host knows this kind of end by libmpv's words.
+    // The host recognises this kind of end by libmpv's message.
     await waitFor('log', { message: expect.stringMatching(/^New stream appeared/) });
     const { size } = await stat(recording);
     await player.destroyAsync();
@@ -263,7 +263,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
 
   it('fails on a seek in a Matroska film that needs a second connection, where one is allowed', async () => {
     lab.faults.set({ kind: 'connections' });
-    // So that the place isn't reached by reading on.
+    // With a slow server, libmpv can't reach the wanted position just by reading on.
     lab.faults.set({ kind: 'throttle', value: 100_000 });
     open(address('movie/1000001.mkv'));
     await waitFor('progress');
@@ -295,7 +295,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     const source =
       'void abort(); void avformat_open_input() { abort(); } void avformat_alloc_context() { abort(); }';
     execFileSync('cc', ['-shared', '-fPIC', '-xc', '-', '-o', foreign], { input: source });
-    // Not where the system would look for it.
+    // The system doesn't look for libraries in this folder.
     const libraryPath = join(folder, 'chosen-libmpv.so');
     await copyFile(locateNativePlayer().libraryPath ?? '', libraryPath);
     const script = `

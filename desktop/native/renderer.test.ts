@@ -9,7 +9,7 @@ import { loadNativeModule, locateNativePlayer } from '../main/player/nativeModul
 const run = promisify(execFile);
 const release = join(import.meta.dirname, 'build/Release');
 
-/** The built module, with a canvas that needs no window in the place of the system's surface. */
+/** Links the built module with `offscreen_surface.cc`, which needs no window. */
 async function buildOffscreenModule(folder: string) {
   const objects = ['engine', 'mpv_api', 'player', 'renderer', 'linux/library'].map((name) =>
     join(release, `obj.target/qelvo_mpv/src/${name}.o`),
@@ -55,7 +55,7 @@ it.runIf(process.platform === 'linux')(
     await vi.waitFor(() => expect(onEvent).toHaveBeenCalledWith({ type: 'paused' }), patience);
     player.setBounds({ x: 0, y: 0, width: 100, height: 100, scaleFactor: 2 });
     await shows(200 * 200);
-    // In the wrong order of renderer and player, libmpv would end the process here.
+    // libmpv would end the process here if the player were destroyed before its renderer.
     await player.destroyAsync();
   },
 );

@@ -46,8 +46,8 @@ function createStraightener(isBackwards = false) {
 
 /**
  * Removes the jumps of the channel's clock from a recorded file. Jumps lie near the file's end, because a new
- * file begins when the picture reaches a jump, or at its beginning, which may have some sound from before the
- * jump.
+ * file begins when the picture reaches a jump, or at its beginning, which may still have sound from before
+ * the last jump.
  */
 export async function straightenClock(path: string, size: number) {
   const file = await open(path, 'r+');

@@ -35,8 +35,7 @@ async function renameWhenFree(from: string, to: string) {
 }
 
 /**
- * The name was chosen when the transfer began. If another file has taken the name since then, the task gets a
- * new name.
+ * The name was chosen when the transfer began. If another file has the name by now, the task gets a new one.
  */
 export async function moveToFinalName(
   task: DownloadTaskRecord,

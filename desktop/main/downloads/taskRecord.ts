@@ -6,10 +6,7 @@ import { isRecord } from '@qelvo/common';
 export interface DownloadTaskRecord extends Writable<Omit<DownloadTask, 'progress' | 'fileName'>> {
   /** Encrypted with Electron's `safeStorage`, as base64; empty for a recording. */
   encryptedSourceUrl: string;
-  /**
-   * The download folder at the time the task was created. A later change of the folder doesn't affect the
-   * task.
-   */
+  /** The download folder when the task was created. A later change of the folder doesn't affect the task. */
   destinationFolder: string;
   partialFileName: string;
   /** Null until the server's first answer tells the file's type. */

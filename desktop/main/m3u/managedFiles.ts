@@ -8,8 +8,7 @@ import {
 const controlCharacters = /[\u0000-\u001F\u007F]/g;
 
 export function normalizeDesktopM3uDisplayName(value: string) {
-  // Linux allows backslashes in file names, but `parseDesktopManagedM3uSourceUrl` refuses a name that has
-  // one.
+  // Linux allows backslashes in file names, but `parseDesktopManagedM3uSourceUrl` refuses them.
   const name = value
     .replace(/^.*[/\\]/s, '')
     .replace(controlCharacters, '')
@@ -23,10 +22,7 @@ export function buildDesktopManagedM3uProviderUrl(sourceId: string, displayName:
   return `https://${desktopManagedM3uHostname}/${sourceId}/${name}`;
 }
 
-/**
- * Selects left-over temporary files and copies that no provider uses any more. Other files in the folder
- * stay.
- */
+/** Selects left-over temporary files and copies that no provider uses any more, and no other files. */
 export function selectDesktopM3uFilesForCleanup(
   fileNames: readonly string[],
   retainedSourceIds: readonly string[],

@@ -52,10 +52,7 @@ export function rewriteHlsPlaylistForDesktopProxy(
     .join('\n');
 }
 
-/**
- * Tells an HLS playlist from a provider's list of channels, which has the same content types and file
- * endings.
- */
+/** Tells an HLS playlist from a provider's list of channels, which has the same content types. */
 export const isHlsPlaylistText = (text: string) => /^#EXT-X-/m.test(text);
 
 export const mayBeHlsPlaylist = (contentType: string, finalUrl: string) =>

@@ -124,8 +124,7 @@ async function answerRequest(
       protocol: target.protocol,
       hostname: target.hostname,
       name,
-      // Electron's errors have no `code`, only a word in their message. The rest of the message may contain
-      // the URL.
+      // Electron's errors have no `code`, only a word in their message, which may also contain the URL.
       code: code ?? /net::ERR_\w+/.exec(message)?.[0],
     });
     // A body that ends early must not look complete, so a started answer is cut off.

@@ -80,14 +80,12 @@ export function requestUpstream({
     request.on('response', (response) => {
       // `response` is a readable stream, but Electron's type declares only the stream's events.
       const body = response as unknown as Readable;
-      // Whoever reads `body` handles its errors. Without this listener, an error before that would end the
-      // process.
+      // Without this listener, an error that comes before `body` is read would end the process.
       body.on('error', () => undefined);
       response.on('aborted', () => body.destroy(new Error('Desktop upstream response was aborted.')));
       body.once('close', () => {
         signal.removeEventListener('abort', abort);
-        // A body that isn't read to its end would keep its connection, and providers allow an account only a
-        // few.
+        // An unread body would keep its connection, and providers allow an account only a few.
         if (!body.readableEnded) request.abort();
       });
       resolve({ status: response.statusCode, headers: response.headers, body, finalUrl });

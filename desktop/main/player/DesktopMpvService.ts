@@ -16,10 +16,7 @@ import {
 } from './requests';
 import { recordingUnavailable } from './SessionRecorder';
 
-/**
- * Answers the bridge's player operations: checks each request and whether its page may make it, then passes
- * it on.
- */
+/** Answers the bridge's player operations: checks each request, and whether its page may make it. */
 export class DesktopMpvService {
   private readonly paths = locateNativePlayer();
   private readonly sessions: PlayerSessions;

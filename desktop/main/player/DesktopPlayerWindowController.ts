@@ -187,8 +187,7 @@ export class DesktopPlayerWindowController {
   private followOverlay(record: PlayerWindow) {
     const { host, overlay } = record;
     const { webContents } = overlay;
-    // The user can also move or minimise the overlay itself: by its frame on Linux, by the page's buttons on
-    // Windows.
+    // The user can also change the overlay itself: by its frame on Linux, by the page's buttons on Windows.
     const onMove = () => {
       if (this.isShown(record) && !record.fullScreen && !overlay.isMinimized())
         record.alignment.follow(overlay);
@@ -248,8 +247,7 @@ export class DesktopPlayerWindowController {
   }
 
   /**
-   * Lets other applications' windows come above the player, unless the focus only moved between host and
-   * overlay.
+   * Lets other applications' windows cover the player, unless the focus only moved between host and overlay.
    */
   private scheduleOverlayDemotion(record: PlayerWindow) {
     setTimeout(() => {

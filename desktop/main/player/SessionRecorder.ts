@@ -28,10 +28,7 @@ const newTrackMessage = 'New stream appeared';
 interface Recording {
   readonly taskId: string;
   hasFailed: boolean;
-  /**
-   * Set when this file can't continue. The next file begins at the shown picture or with the data that
-   * arrives now.
-   */
+  /** Set when this file can't continue: the next one begins at the shown picture or with new data. */
   next: 'picture' | 'now' | null;
   isPacketOld: boolean;
   lostPackets: number;

@@ -25,10 +25,7 @@ export function createWindowAlignment(first: BrowserWindow, second: BrowserWindo
   return {
     /** Gives the other window the place and size of `leader`. */
     lead,
-    /**
-     * Calls `lead` after the system has reported a move or resize of `window`, unless `lead` itself caused
-     * it.
-     */
+    /** Calls `lead` after a reported move or resize of `window`, unless `lead` itself caused the report. */
     follow(window: BrowserWindow) {
       const isEcho = moved?.window === window && Date.now() - moved.at < echoMs;
       // On macOS the system moves a child window together with its parent.

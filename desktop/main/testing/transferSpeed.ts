@@ -27,8 +27,7 @@ const turns = 5;
 
 /**
  * Compares the best speeds of `anchor` and `subject`. They run in turns, so that a busy moment of the machine
- * slows down both. The memory's growth counts from before the first turn, because later turns reuse that
- * memory.
+ * slows down both. Memory is measured from before the first turn, because later turns reuse it.
  */
 export async function compareSpeeds(anchor: SpeedMeasure, subject: SpeedMeasure) {
   // The first run of `anchor` loads its tools, and their memory must not count as the subject's.

@@ -4,10 +4,10 @@
 
 namespace {
 
-// A version of libmpv that doesn't know one of them refuses it, and that does no harm.
+// Some versions of libmpv lack some of these options. libmpv then refuses the option, which does no harm.
 constexpr std::pair<const char*, const char*> kOptions[] = {
     {"config", "no"},
-    // Each of libmpv's built-in scripts starts an interpreter, and the picture waits for them.
+    // Each built-in script of libmpv starts an interpreter, and the first picture waits for all of them.
     {"load-scripts", "no"},
     {"load-auto-profiles", "no"},
     {"load-commands", "no"},
@@ -25,10 +25,11 @@ constexpr std::pair<const char*, const char*> kOptions[] = {
     {"input-cursor", "no"},
     {"sub-auto", "no"},
     {"volume-max", "100"},
-    // A server that starts a channel only when asked may take half as long. libmpv itself waits a minute.
+    // A server that starts a channel on request may need ten seconds. libmpv's default is a minute.
     {"network-timeout", "20"},
-    // Measuring the frame rate first would hold up a live channel's picture by half a second. And FFmpeg refuses HLS
-    // whose segments have unusual names, such as "1.jpg" or "1.php". An FFmpeg that lacks one of them ignores it.
+    // `fpsprobesize`: measuring the frame rate first would delay a live channel by half a second.
+    // `extension_picky`: FFmpeg would refuse HLS segments with unusual names, such as "1.jpg". An older
+    // FFmpeg ignores the options that it lacks.
     {"demuxer-lavf-o", "fpsprobesize=0,extension_picky=0"},
     // A machine without sound still shows the picture, at the right speed.
     {"audio-fallback-to-null", "yes"},
@@ -37,14 +38,15 @@ constexpr std::pair<const char*, const char*> kOptions[] = {
 
 constexpr std::pair<const char*, const char*> kCanvasOptions[] = {
     {"vo", "libmpv"},
-    // A picture comes when it is due. Otherwise drawing waits for that moment, and a resize waits for drawing.
+    // libmpv hands over each picture when it is due. By default it does so earlier, and drawing, and with it
+    // a resize, would have to wait for the right moment.
     {"video-timing-offset", "0"},
 };
 
 }  // namespace
 
 std::string Engine::Start() {
-  // libmpv refuses to start where numbers are written with a comma.
+  // libmpv refuses to start where the language's numbers have a decimal comma.
   std::setlocale(LC_NUMERIC, "C");
   handle_ = api_.create();
   if (!handle_) return "libmpv could not be started";
@@ -54,7 +56,7 @@ std::string Engine::Start() {
   if (canvas) {
     for (const auto& [name, value] : kCanvasOptions) api_.set_option_string(handle_, name, value);
   }
-  // Only at this level does libmpv tell what it fetches.
+  // Only the log of this level names the URLs that libmpv fetches, which `LoopGuard` needs.
   api_.request_log_messages(handle_, "debug");
   int result = api_.initialize(handle_);
   if (result >= 0 && canvas) {

@@ -14,9 +14,9 @@ class Engine {
   Engine(const mpv::Api& api, std::unique_ptr<platform::Surface> surface) : api_(api), surface_(std::move(surface)) {}
   ~Engine() { End(); }
 
-  // Answers what went wrong, or the empty text.
+  // Returns what went wrong, or an empty text.
   std::string Start();
-  // Waits for the player's network and video output, and so may be called on another thread.
+  // May be called on another thread, because it waits for the player's network and video output.
   void End();
 
   mpv::Handle* handle() const { return handle_; }

@@ -1,27 +1,27 @@
-// Notices when libmpv would go on and on without a picture: with a playlist that names itself, and with a film on an
-// account that allows one connection. To reach another place in a film, libmpv opens the second before it closes the
-// first; when the server refuses that, it asks again as fast as the server answers.
+// Notices when libmpv would load forever without a picture. One cause is a playlist that contains itself. The
+// other is a server that allows one connection: to seek in a film, libmpv opens a second connection before it
+// closes the first, and repeats a refused request without a pause.
 #pragma once
 
 #include <string>
 #include <string_view>
 #include <utility>
 
-// The calls that note something answer true once: at the moment the loop is found.
+// The functions below that return a value return true only once, at the moment when they find the loop.
 class LoopGuard {
  public:
   bool found() const { return found_; }
 
-  // A plain playlist has ended, and libmpv goes on with what it named.
+  // Call this when a plain playlist was read and libmpv continues with the entries in it.
   bool NotePlaylist() {
     opened_ = false;
     return Find(++playlists_ > kMostPlaylists);
   }
 
-  // FFmpeg follows an HLS playlist by itself, and shows that only in the log: "Opening 'ADDRESS' for reading".
-  // Of the first address on a new connection it tells only the end: "Statistics: 71 bytes read, 0 seeks".
+  // FFmpeg loads HLS playlists by itself and mentions them only in the log: "Opening 'URL' for reading". For
+  // the first URL on a new connection, the log has only the end: "Statistics: 71 bytes read, 0 seeks".
   bool NoteLog(std::string_view text) {
-    // It would now read a Matroska film up to the place that is sought, which can take many minutes.
+    // After a refused seek in a Matroska film, libmpv reads on to the wanted position for many minutes.
     if (opened_) return Find(seeking_ && refused_ && text.find("creating index until") != text.npos);
     if (text.find("Opening '") != text.npos) {
       repeats_ = std::exchange(lastOpening_, text) == text ? repeats_ + 1 : 0;
@@ -32,24 +32,25 @@ class LoopGuard {
     return Find(repeats_ > kMostRepeats || openings_ > kMostOpenings);
   }
 
-  // The server refused another place of the film.
+  // Call this when the server has refused to send another part of the film.
   bool NoteRefusal() {
     refused_ = true;
     return Find(!opened_ && ++repeats_ > kMostRepeats);
   }
 
-  // A stream was reached. From here on a live playlist is rightly fetched over and over.
+  // Call this when a stream has opened. From then on, a live playlist is normally loaded again and again.
   void NoteOpened() {
     opened_ = true;
     playlists_ = repeats_ = openings_ = 0;
   }
 
-  // From a seek until there is a picture again.
+  // `seeking` is true from a seek until the next picture.
   void NoteSeek(bool seeking) { seeking_ = seeking; }
 
  private:
   static constexpr int kMostPlaylists = 5, kMostRepeats = 30;
-  // For an address that gets a new token each time. A film in a hundred qualities and languages takes some 300.
+  // Finds a loop whose URL changes each time, for example by a new token. A film in a hundred qualities and
+  // languages needs about 300 openings.
   static constexpr int kMostOpenings = 800;
 
   bool Find(bool isLoop) {

@@ -1,5 +1,5 @@
-// macOS. libmpv no longer draws into a view that it is given, so the view is a canvas for our renderer.
-// Compiled without reference counting by the compiler: objects are kept and let go by hand.
+// The macOS part. libmpv no longer draws into a given view, so `Renderer` draws on the view. This file is
+// compiled without automatic reference counting, so objects are retained and released by hand.
 #define GL_SILENCE_DEPRECATION
 #import <Cocoa/Cocoa.h>
 #include <dlfcn.h>
@@ -27,7 +27,7 @@ class ChildView : public Surface, public Canvas {
       : parent_([parent retain]), view_([[NSView alloc] initWithFrame:NSMakeRect(0, 0, 1, 1)]), context_(context) {
     [view_ setWantsBestResolutionOpenGLSurface:YES];
     [parent_ addSubview:view_];
-    // While the view is not hidden: a hidden one gives the context nothing to draw on.
+    // This must happen before the view is hidden, because a hidden view gives the context nothing to draw on.
     [context_ setView:view_];
     [view_ setHidden:YES];
   }
@@ -42,7 +42,7 @@ class ChildView : public Surface, public Canvas {
   Options VideoOptions() const override { return {{"hwdec", "auto-safe"}}; }
   Canvas* GetCanvas() override { return this; }
 
-  // Cocoa counts in points, as the shell does, but from the lower edge unless the view is flipped.
+  // Cocoa and Electron use the same units, but Cocoa measures from the lower edge unless the view is flipped.
   bool SetBounds(const Bounds& b) override {
     const CGFloat y = [parent_ isFlipped] ? b.y : [parent_ bounds].size.height - b.y - b.height;
     [view_ setFrame:NSMakeRect(b.x, y, b.width, b.height)];
@@ -55,7 +55,7 @@ class ChildView : public Surface, public Canvas {
   }
 
   void* FindFunction(const char* name) override {
-    // From the system's OpenGL alone: Electron brings one of its own, with the same names.
+    // Searches only the system's OpenGL, because Electron's own OpenGL has the same function names.
     static void* const library = dlopen("/System/Library/Frameworks/OpenGL.framework/OpenGL", RTLD_LAZY);
     return dlsym(library, name);
   }
@@ -76,7 +76,7 @@ class ChildView : public Surface, public Canvas {
   }
 
  private:
-  // The context must be told of each change of its view. Answers whether the view is still in its window.
+  // Tells the context that its view has changed. Returns whether the view is still in its window.
   bool Follow() {
     [context_ update];
     return [view_ superview] == parent_;

@@ -72,7 +72,7 @@ struct EventEndFile {
   int reason;
   int error;
   int64_t entry;
-  // After a redirect: the addresses that the playlist had in it.
+  // After a redirect: the entries that the playlist contained.
   int64_t first_new_entry;
   int new_entries;
 };
@@ -115,7 +115,7 @@ struct Api {
   void (*render_context_free)(RenderContext*);
 };
 
-// Loads libmpv once for the life of the process, on any thread. Null, with the reason in `error`, when it can't be.
+// Loads libmpv once for the life of the process, on any thread. Returns null and sets `error` on a failure.
 const Api* Load(const std::string& path, std::string& error);
 
 }  // namespace mpv

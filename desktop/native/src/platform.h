@@ -13,7 +13,7 @@ namespace platform {
 void* OpenLibrary(const std::string& path, std::string& error);
 void* FindSymbol(void* library, const char* name);
 
-// In the shell's own units, which the scale factor turns into pixels.
+// In the units that Electron uses. `Pixels` converts a length to pixels.
 struct Bounds {
   double x, y, width, height, scale;
 
@@ -46,7 +46,7 @@ class Surface {
   virtual bool SetVisible(bool visible) = 0;
 };
 
-// `handle` is the shell's native window handle as the shell gives it. Null when there is no such window.
+// `handle` is the result of Electron's `getNativeWindowHandle`. Returns null if the window can't be used.
 std::unique_ptr<Surface> CreateSurface(const uint8_t* handle, size_t length);
 
 }  // namespace platform

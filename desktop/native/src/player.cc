@@ -1,7 +1,7 @@
 // The module's class MpvPlayer, a libmpv player that draws into a native window, and its function preload.
 //
-// Every call to libmpv that could wait for it is sent asynchronously, so the host's event loop never
-// stands still: "accepted" is what the calls answer.
+// Calls that libmpv may answer late are sent asynchronously, so that the host's event loop never waits. The methods
+// return only whether libmpv has accepted the call.
 #include <napi.h>
 
 #include <atomic>
@@ -20,14 +20,14 @@
 
 namespace {
 
-// A file that ends further than this from its known end was cut off: libmpv itself reports a lost
-// connection as a plain end of file.
+// If a file ends more than this before its known end, the connection was lost. libmpv itself reports that as
+// a normal end of file.
 constexpr double kCutOffSeconds = 10;
 
-// A position later than all that the cache holds.
+// A position after everything in the cache, so that a recording begins with the data that arrives next.
 constexpr double kNow = 1e9;
 
-// What an answer of libmpv belongs to.
+// The ids by which an event of libmpv tells which request or observed property it belongs to.
 enum Request : uint64_t {
   kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kIdle, kCache, kRecording,
   kFailedRecording
@@ -73,7 +73,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
  private:
   // --- Life ---
 
-  // Answers what went wrong, or the empty text.
+  // Returns what went wrong, or an empty text.
   std::string Start(const Napi::CallbackInfo& info) {
     if (info.Length() < 2 || !info[0].IsObject() || !info[1].IsFunction()) {
       return "MpvPlayer needs its options and an event callback";
@@ -93,7 +93,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     if (!error.empty()) return error;
     handle_ = engine_->handle();
 
-    // Whole seconds: libmpv then speaks up once a second instead of at every picture.
+    // Observed as a whole number, so that libmpv reports it once a second instead of with every picture.
     api_->observe_property(handle_, kSeconds, "time-pos", mpv::kInt64);
     api_->observe_property(handle_, kDuration, "duration", mpv::kDouble);
     api_->observe_property(handle_, kPaused, "pause", mpv::kFlag);
@@ -102,7 +102,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     api_->observe_property(handle_, kIdle, "demuxer-cache-idle", mpv::kFlag);
 
     callback_ = Napi::Persistent(info[1].As<Napi::Function>());
-    // Whether or not the host still holds it, the player lives until the last wake-up has been served.
+    // Keeps this object alive until the last wake-up is handled, even if the host no longer uses it.
     Ref();
     wakeup_ = Wakeup::New(info.Env(), "qelvo_mpv_events", 0, 1, this,
                           [](Napi::Env, void*, MpvPlayer* player) { player->Unref(); });
@@ -112,7 +112,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     return "";
   }
 
-  // Lets go of everything but the engine.
+  // Stops the events, but keeps the engine.
   void StopListening() {
     if (!running_) return;
     running_ = false;
@@ -131,7 +131,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     Release();
   }
 
-  // The process ends while a player is open.
+  // Called when the process ends while a player is open.
   static void AtExit(void* player) { static_cast<MpvPlayer*>(player)->EndNow(); }
 
   Napi::Value Destroy(const Napi::CallbackInfo& info) {
@@ -204,9 +204,9 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     subtitleUrl_ = TextMember(content, "subtitleUrl");
     position_ = resumePosition;
     loopGuard_ = {};
-    // An advert may have a clock of its own, and a recording takes no packet that is older than the last. This option
-    // makes one clock of both. It is for HLS only, where the clock changes at a key picture: elsewhere the sound would
-    // no longer fit the picture.
+    // An advert may have a clock of its own, but a recording refuses packets that are older than the last
+    // one. This option joins the two clocks. It is for HLS only, where the clock changes at a key picture;
+    // elsewhere sound and picture would no longer fit together.
     onAir_ = content.Get("isOnAir").ToBoolean();
     const bool isHls = url.find(".m3u8") != url.npos;
     SetText("demuxer-lavf-linearize-timestamps", onAir_ && isHls ? "yes" : "auto");
@@ -225,7 +225,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     return Answer(info, Command("seek", std::to_string(seconds).c_str(), "relative"));
   }
 
-  // The page's title and progress bar take the lowest fifth of the window. The position is in percent from the top.
+  // The page's title and progress bar cover the lowest fifth. `sub-pos` is in percent from the top.
   Napi::Value RaiseSubtitles(const Napi::CallbackInfo& info) {
     return Answer(info, info[0].IsBoolean() && SetText("sub-pos", info[0].As<Napi::Boolean>().Value() ? "77" : "100"));
   }
@@ -261,10 +261,10 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     return Answer(info, true);
   }
 
-  // Copies from this position, out of the player's cache, and goes on with what arrives. A little is added to the
-  // position, because rounding it down would lead to the pictures before it.
-  // libmpv's option "stream-record" would not do: it begins and ends only when more of the stream arrives,
-  // with HLS many seconds later, and tells nobody when it has closed the file.
+  // Records from `position` in the player's cache and continues with new data. A little is added to
+  // `position`, because a rounded-down value would include earlier pictures. libmpv's option "stream-record"
+  // isn't used: it starts and stops only when new data arrives, with HLS many seconds later, and doesn't
+  // report when the file is closed.
   void BeginRecording(double position) {
     const std::string path = std::exchange(waitingRecording_, ""), start = std::to_string(position + 0.001);
     const char* command[] = {"dump-cache", start.c_str(), "no", path.c_str(), nullptr};
@@ -273,8 +273,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     KeepReceiving();
   }
 
-  // A recording gets only what libmpv receives. In a long pause the cache becomes full, and libmpv receives no more: the
-  // pause ends. When the server has hung up, the stream ends at once, even if not all of it was shown, so that the
+  // In a long pause libmpv's cache becomes full. libmpv then receives nothing more, and the recording would
+  // get a hole. So `GoOnReceiving` ends the pause or, if the server has hung up, the stream, so that the
   // channel can be opened again.
   void KeepReceiving() {
     if (idle_ && recording_ && onAir_) api_->get_property_async(handle_, kCache, "demuxer-cache-state", mpv::kNode);
@@ -286,7 +286,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     else SetFlag("pause", false);
   }
 
-  // After a failure libmpv keeps the file open, its end unwritten, until it is told to copy into no file.
+  // After a failure libmpv keeps the file open, until "dump-cache" is called with an empty file name.
   void CloseFailedRecording() {
     const char* command[] = {"dump-cache", "no", "no", "", nullptr};
     if (api_->command_async(handle_, kFailedRecording, command) < 0) EndRecording(true);
@@ -313,13 +313,13 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
 
   void ReadEvents(Napi::Env env) {
     woken_ = false;
-    // A callback may destroy the player, so its state is looked at again after each event.
+    // A callback may destroy the player, so `running_` is checked again after each event.
     while (running_) {
       const mpv::Event* event = api_->wait_event(handle_, 0);
       if (event->event_id == mpv::kNoEvent) break;
       HandleEvent(env, *event);
     }
-    // Last of all: libmpv hands out its log after the other events, and only there it tells of a failed write.
+    // This comes last: a failed write is reported only in libmpv's log, which arrives after all other events.
     if (const auto failed = std::exchange(recordingFailed_, std::nullopt)) {
       Napi::Object fields = Napi::Object::New(env);
       fields["failed"] = Napi::Boolean::New(env, *failed);
@@ -334,19 +334,20 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         if (!loopGuard_.found()) Emit(env, "loading");
         break;
       case mpv::kSeek:
-        // Before the first picture libmpv seeks the place where the film was left. The page shows that it loads.
+        // The first seek of a film only leads to the resume position. It may take long, because the page
+        // shows that the film is loading.
         if (started_) loopGuard_.NoteSeek(true);
         started_ = false;
         break;
       case mpv::kFileLoaded:
         loopGuard_.NoteOpened();
-        // After the film has opened, so that a slow subtitle server doesn't hold up the picture.
+        // Subtitles are added only now, so that a slow subtitle server doesn't delay the picture.
         if (!subtitleUrl_.empty()) Command("sub-add", subtitleUrl_.c_str(), "select");
         break;
       case mpv::kPlaybackRestart:
         if (loopGuard_.found()) break;
         loopGuard_.NoteSeek(false);
-        // The first picture, or the first after a seek. Positions before it are not real yet.
+        // This is the first picture, or the first one after a seek. Positions reported before it are wrong.
         started_ = true;
         if (!waitingRecording_.empty()) BeginRecording(position_);
         EmitPlayState(env);
@@ -448,7 +449,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   const char* FailureOf(const mpv::EventEndFile& end) const {
     if (end.reason == mpv::kError) return api_->error_string(end.error);
     if (end.reason == mpv::kRedirect) return "The playlist is empty";
-    // Nobody has asked for it: since 0.37 libmpv itself notices such a playlist.
+    // The app itself stops a stream only when `hungUp_` is set. Otherwise libmpv (0.37 and newer) has stopped
+    // a playlist that contains itself.
     if (end.reason == mpv::kStop && !hungUp_) return "The playlist leads back to itself";
     const bool cutOff = end.reason == mpv::kEof && duration_ - position_ > kCutOffSeconds;
     return cutOff ? "The stream ended before its end" : nullptr;
@@ -463,7 +465,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     }
     const char* failure = FailureOf(end);
     const char* reason = failure ? "error" : end.reason == mpv::kEof || hungUp_ ? "eof" : "stopped";
-    // A seek may have led here, past all that would have told the place.
+    // After a seek to the end, no other event reports the last position.
     if (end.reason == mpv::kEof && !failure && std::isfinite(duration_)) EmitProgress(env, duration_);
     EmitEnded(env, reason, failure);
   }
@@ -491,30 +493,30 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     event["type"] = Napi::String::New(env, type);
     callback_.Call({event});
     if (env.IsExceptionPending()) {
-      // Reported as any error in an event handler; the events behind this one still arrive.
+      // Reported like any error in an event handler, and the next events still arrive.
       napi_fatal_exception(env, env.GetAndClearPendingException().Value());
     }
   }
 
   const mpv::Api* api_ = nullptr;
   std::unique_ptr<Engine> engine_;
-  // The engine's, or null once the player is destroyed.
+  // Belongs to `engine_`. Null once the player is destroyed.
   mpv::Handle* handle_ = nullptr;
   Napi::FunctionReference callback_;
   Wakeup wakeup_;
   std::atomic<bool> woken_{false};
-  // Between a successful start and the begin of the end: events are read and passed on.
+  // True from a successful start until the player begins to close. Events are handled only in this time.
   bool running_ = false;
 
   std::string subtitleUrl_;
-  // A channel as it is sent now.
+  // The stream is a live channel, not a recorded programme from its archive.
   bool onAir_ = false;
-  // The picture runs from a known position: false while a file opens and during a seek.
+  // The picture runs from a known position. False while a file opens and during a seek.
   bool started_ = false;
   bool positionAsked_ = false;
   bool paused_ = false;
   bool buffering_ = false;
-  // The last known place, or the one that is being sought.
+  // The last known position, or the target of the current seek.
   double position_ = 0;
   double duration_ = NAN;
   LoopGuard loopGuard_;
@@ -523,7 +525,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   bool recording_ = false;
   // libmpv receives nothing, because its cache is full or the stream is over.
   bool idle_ = false;
-  // The server ended a stream that is recorded, and the rest of it isn't shown.
+  // The server has ended a stream that is being recorded, so the stream stops before all of it was shown.
   bool hungUp_ = false;
   // Set from the end of a recording until the host is told.
   std::optional<bool> recordingFailed_;

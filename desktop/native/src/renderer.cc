@@ -5,7 +5,8 @@
 
 namespace {
 
-// Whether the processor draws, in the place of a graphics card. Linux and macOS name their software renderers so.
+// Whether OpenGL runs on the processor instead of a graphics card. The names are those of the software
+// renderers of Linux and macOS.
 bool IsSoftware(platform::Canvas& canvas) {
   constexpr unsigned kRenderer = 0x1F01;
   const auto get_string = reinterpret_cast<const char* (*)(unsigned)>(canvas.FindFunction("glGetString"));
@@ -64,7 +65,7 @@ void Renderer::Run(mpv::Handle* player, std::promise<int> started) {
 
 int Renderer::CreateContext(mpv::Handle* player) {
   if (IsSoftware(canvas_)) {
-    // With libmpv's own choice the picture sometimes stays black there.
+    // With libmpv's default scalers, the picture sometimes stays black in software OpenGL.
     for (const char* name : {"scale", "dscale", "cscale"}) api_.set_option_string(player, name, "bilinear");
   }
   char kind[] = "opengl";
@@ -74,7 +75,8 @@ int Renderer::CreateContext(mpv::Handle* player) {
   mpv::RenderParameter parameters[] = {{mpv::kApiType, kind}, {mpv::kOpenGlFunctions, &functions}, {}};
   const int result = api_.render_context_create(&context_, player, parameters);
   if (result < 0) return result;
-  // Called on any of libmpv's threads, where calling libmpv back is forbidden.
+  // libmpv calls `on_picture` on any of its threads, where no function of libmpv may be called. So
+  // `on_picture` only asks the renderer's own thread to draw.
   const auto on_picture = [](void* self) { static_cast<Renderer*>(self)->Ask([](Wish& wish) { wish.draw = true; }); };
   api_.render_context_set_update_callback(context_, on_picture, this);
   return result;

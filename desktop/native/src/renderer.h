@@ -9,18 +9,18 @@
 #include "mpv_api.h"
 #include "platform.h"
 
-// Works on a thread of its own: drawing waits for the screen, and the host's event loop must not.
+// Has a thread of its own, because drawing waits for the screen and the host's event loop must never wait.
 class Renderer {
  public:
   Renderer(const mpv::Api& api, platform::Canvas& canvas) : api_(api), canvas_(canvas) {}
-  // libmpv ends the process when a player is destroyed before its renderer.
+  // Must run before the player is destroyed, otherwise libmpv ends the process.
   ~Renderer();
 
-  // Before the player loads anything. Answers libmpv's error code, which is negative for a failure.
+  // Call this before the player loads anything. Returns libmpv's error code, which is negative for a failure.
   int Start(mpv::Handle* player);
   // In pixels. Draws again, because a paused video brings no new picture.
   void Resize(int width, int height);
-  // Nothing is drawn while the answer is held.
+  // Nothing is drawn while the returned lock is held.
   std::unique_lock<std::mutex> Hold() { return std::unique_lock(drawing_); }
 
  private:

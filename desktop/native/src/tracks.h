@@ -1,4 +1,4 @@
-// libmpv's list of tracks, as the host gets it.
+// Converts libmpv's list of tracks into the array that the host gets.
 #pragma once
 
 #include <napi.h>

@@ -21,7 +21,7 @@ class ChildWindow : public Surface {
   ~ChildWindow() override { DestroyWindow(window_); }
 
   Options VideoOptions() const override {
-    // Window handles carry 32 significant bits, and libmpv takes them unsigned.
+    // Only the lower 32 bits of a window handle count, and libmpv expects them as an unsigned number.
     const auto id = static_cast<uint32_t>(reinterpret_cast<uintptr_t>(window_));
     return {{"wid", std::to_string(id)}, {"vo", "gpu"}, {"gpu-context", "d3d11"}, {"hwdec", "auto-safe"}};
   }
@@ -58,7 +58,7 @@ std::unique_ptr<Surface> CreateSurface(const uint8_t* handle, size_t length) {
   HWND parent = nullptr;
   if (length < sizeof(parent)) return nullptr;
   std::memcpy(&parent, handle, sizeof(parent));
-  // Without this and WS_CLIPSIBLINGS below, the window's own web view paints over the video.
+  // Without WS_CLIPCHILDREN here and WS_CLIPSIBLINGS below, the window's own web view paints over the video.
   SetWindowLongPtrW(parent, GWL_STYLE, GetWindowLongPtrW(parent, GWL_STYLE) | WS_CLIPCHILDREN);
   // "Static" with SS_BLACKRECT: a black area, without a window class of our own.
   HWND window = CreateWindowExW(0, L"Static", nullptr, WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS | SS_BLACKRECT,

@@ -1,4 +1,4 @@
-// What takes libmpv too long for the host's event loop.
+// Work of libmpv that takes too long for the host's event loop.
 #pragma once
 
 #include <napi.h>
@@ -30,8 +30,8 @@ class Teardown : public Napi::AsyncWorker {
   std::unique_ptr<Engine> engine_;
 };
 
-// libmpv brings some 200 libraries along. Loaded ahead and off the host's event loop, they don't hold up the
-// first picture.
+// libmpv needs about 200 other libraries. They are loaded early and in the background, so that the first
+// picture doesn't wait for them.
 class Preload : public Napi::AsyncWorker {
  public:
   static void Begin(const Napi::CallbackInfo& info) { (new Preload(info.Env(), info[0].ToString()))->Queue(); }
@@ -40,7 +40,7 @@ class Preload : public Napi::AsyncWorker {
   Preload(Napi::Env env, std::string path) : Napi::AsyncWorker(env, "qelvo_mpv_preload"), path_(std::move(path)) {}
 
   void Execute() override {
-    // The first player tries again, and tells of the failure.
+    // An error is ignored here, because the first player tries again and reports it.
     std::string error;
     mpv::Load(path_, error);
   }

@@ -1,4 +1,4 @@
-// What mac.mm uses of Cocoa and GNUstep's headers lack.
+// The parts of Cocoa that mac.mm uses and GNUstep's headers lack.
 #import <Cocoa/Cocoa.h>
 
 #define NSOpenGLPFAOpenGLProfile NSOpenGLPixelFormatAttribute(99)

@@ -1,5 +1,6 @@
-// Takes the place of a system's surface in the tests: a canvas without a window, whose pictures go into a file.
-// The "window handle" is the path of that file. A picture is its rows from the bottom, four bytes a pixel.
+// Replaces the system's surface in tests: a canvas without a window, which writes its pictures into a file.
+// The "window handle" is the path of that file. The file has the picture's rows from the bottom up, with four
+// bytes per pixel.
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 
@@ -23,7 +24,7 @@ class OffscreenSurface : public Surface, public Canvas {
     const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_BIT, EGL_RED_SIZE, 8,
                              EGL_NONE};
     const EGLint size[] = {EGL_WIDTH, kLargestSide, EGL_HEIGHT, kLargestSide, EGL_NONE};
-    // What macOS is asked for.
+    // The same OpenGL version as in mac.mm.
     const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_CONTEXT_MINOR_VERSION, 2, EGL_NONE};
     EGLConfig config;
     EGLint found = 0;

@@ -1,8 +1,8 @@
 // Loads libmpv into a process that has an FFmpeg and an allocator of its own, as Electron has.
 //
-// Opened plainly, libmpv would call Electron's cut-down FFmpeg and play nothing. RTLD_DEEPBIND lets it find its
-// own libraries first, but among them is the C library with its malloc, and blocks that pass between the two
-// allocators end the process. So libmpv is opened as the second of two libraries, behind allocator.c.
+// Opened without RTLD_DEEPBIND, libmpv would call Electron's reduced FFmpeg and play nothing. With RTLD_DEEPBIND it
+// finds its own libraries first, but also the C library's `malloc`. The process ends when one allocator frees the
+// memory of another, so allocator.c is opened before libmpv and passes all calls on to Electron's allocator.
 #include <dlfcn.h>
 #include <elf.h>
 #include <link.h>
@@ -20,8 +20,8 @@ namespace platform {
 
 namespace {
 
-// A shared library that holds nothing but the paths of the two it depends on. It is made here, because the path
-// of libmpv is not known when the module is built. `model` is the header of any library for this processor.
+// Builds a shared library that contains only the paths of the two libraries that it depends on. It is built
+// at run time, because libmpv's path isn't known earlier. `model` is the header of any library.
 std::string LibraryDependingOn(const std::string& first, const std::string& second, const ElfW(Ehdr) & model) {
   struct Image {
     ElfW(Ehdr) header;
@@ -47,7 +47,7 @@ std::string LibraryDependingOn(const std::string& first, const std::string& seco
   };
   image.segments[0] = segment(PT_LOAD, 0, sizeof(image) + names.size());
   image.segments[1] = segment(PT_DYNAMIC, offsetof(Image, entries), sizeof(image.entries));
-  // Without this one the loader would make the stacks executable.
+  // Without PT_GNU_STACK the loader would make the stacks executable.
   image.segments[2] = segment(PT_GNU_STACK, 0, 0);
 
   const ElfW(Dyn) entries[] = {{DT_NEEDED, {1}},
@@ -73,7 +73,8 @@ void* OpenFromMemory(const std::string& image, int flags, std::string& error) {
   const bool written = file >= 0 && write(file, image.data(), image.size()) == static_cast<ssize_t>(image.size());
   if (!written) error = std::strerror(errno);
   void* library = written ? Open("/proc/self/fd/" + std::to_string(file), flags, error) : nullptr;
-  // The loader knows a library by its path, so the number of one that is loaded must stay taken.
+  // The file of a loaded library stays open. The loader knows the library by this path, and after closing,
+  // another library could get the same path.
   if (!library && file >= 0) close(file);
   return library;
 }
@@ -81,15 +82,15 @@ void* OpenFromMemory(const std::string& image, int flags, std::string& error) {
 }  // namespace
 
 void* OpenLibrary(const std::string& path, std::string& error) {
-  // Pictures are large and come and go. Left to itself the C library's allocator would keep their memory, more
-  // with each player; a fixed threshold hands it back to the system.
+  // Video pictures are large and short-lived. By default the C library keeps their memory, more with each
+  // player; with a fixed threshold the memory goes back to the system.
   mallopt(M_MMAP_THRESHOLD, 128 * 1024);
 
   Dl_info module;
   dladdr(reinterpret_cast<void*>(&Open), &module);
   const std::string modulePath = module.dli_fname;
   const std::string allocator = modulePath.substr(0, modulePath.rfind('/')) + "/qelvo_allocator.node";
-  // First by itself and plainly, so that it finds the allocator of the process.
+  // The allocator is opened alone and without RTLD_DEEPBIND first, to find the process's own `malloc`.
   if (!Open(allocator, RTLD_LOCAL, error)) return nullptr;
   const auto& header = *static_cast<const ElfW(Ehdr)*>(module.dli_fbase);
   return OpenFromMemory(LibraryDependingOn(allocator, path, header), RTLD_DEEPBIND, error);

@@ -11,8 +11,8 @@ namespace platform {
 
 namespace {
 
-// The few calls of libxcb used here. libmpv brings the library along; its connection reports errors to
-// the caller, where Xlib's default would end the process.
+// The calls of libxcb that are used here; libmpv needs the same library. libxcb reports errors to the caller,
+// while Xlib would end the process.
 struct Cookie {
   unsigned int sequence;
 };
@@ -87,7 +87,7 @@ class X11Surface : public Surface {
     const uint32_t values[] = {static_cast<uint32_t>(b.Pixels(b.x)), static_cast<uint32_t>(b.Pixels(b.y)),
                                static_cast<uint32_t>(std::max(1, b.Pixels(b.width))),
                                static_cast<uint32_t>(std::max(1, b.Pixels(b.height))),
-                               // The shell may have put the window's own page on top since.
+                               // Electron may have put the window's own page above the video.
                                kAbove};
     const uint32_t* size = values + 2;
     return Done(xcb_.configure_window(connection_, window_, kX | kY | kWidth | kHeight | kStackMode, values)) &&
@@ -99,7 +99,7 @@ class X11Surface : public Surface {
   }
 
  private:
-  // 0 when it can't be made.
+  // Returns 0 if the window can't be created.
   uint32_t CreateChild(uint32_t parent) {
     const uint32_t id = xcb_.generate_id(connection_);
     const uint32_t values[] = {kOpaqueBlack, kOpaqueBlack};
@@ -117,8 +117,9 @@ class X11Surface : public Surface {
   const Xcb& xcb_;
   void* connection_;
   uint32_t window_ = 0;
-  // Fills `window_` and is never hidden or shown itself. When the window given to libmpv appears while libmpv
-  // starts, it takes the news for that of its own window, never shows that one, and the picture stays black.
+  // libmpv draws into this window. It fills `window_`, and only `window_` is shown and hidden: if the window
+  // given to libmpv appeared while libmpv starts, libmpv would never show its own window and the picture
+  // would stay black.
   uint32_t video_ = 0;
 };
 
