@@ -20,7 +20,7 @@ for (const [way, createHands] of [
     await walk.moveAndSave(0, 2);
     await walk.expectFirst([thrillers, third, sea, fourth]);
 
-    // Locked while the playlist is still being stored, and the film database is being asked about the film.
+    // The film is locked while its playlist is still being stored and the film's details are still loading.
     await walk.openPlaylist('Movies', sea);
     const [a, b, c, d, e, f] = await walk.readNames();
     await walk.chooseFor(1, 'Lock');
@@ -30,7 +30,7 @@ for (const [way, createHands] of [
     await walk.expectFirst([b, c, d, a, f]);
     expect(await walk.readNames()).not.toContain(e);
 
-    // The matches take each other's places, and the film between them stays.
+    // A move among search results changes only their order. The film between them keeps its place.
     await hands.search('The ');
     await walk.expectFirst([b, c, a]);
     await walk.moveAndSave(1, 2);

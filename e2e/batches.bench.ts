@@ -5,7 +5,7 @@ import { startLargeProvider } from './testing/largeProvider';
 
 const batchSize = 500;
 
-/** The buttons that lead to each edit. The last one makes it. */
+/** The buttons to press for each edit. The last button starts the edit. */
 const edits = {
   lock: ['Add to Favorites', 'Lock selected'],
   copy: ['Add to Favorites', 'Add to favorites', 'Live Favorites'],
@@ -29,7 +29,7 @@ async function selectBatch(page: Page) {
   }, batchSize);
 }
 
-/** From the click until the dialog has gone. Long tasks are counted for a second longer. */
+/** Measures from the last click until the dialog has closed. Long tasks are counted for one more second. */
 async function measure(page: Page, buttons: readonly string[]) {
   await selectBatch(page);
   for (const name of buttons.slice(0, -1)) await findButton(page, name).click();

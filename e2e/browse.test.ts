@@ -8,10 +8,10 @@ const playButton = '[data-action-id="playback"]';
 const secondEpisode = '.app-shell__episode:nth-child(2)';
 const titleCards = '.app-shell__vod-row';
 
-/** The ways in which a person does the same things. */
+/** What a person does in these journeys. `createMouse` and `createKeys` do the same in different ways. */
 interface Hands {
   openScreen(title: string): Promise<void>;
-  /** Opens the card in this row, and answers with its id. */
+  /** Opens the card in this row and returns its id. */
   openCard(cards: string, row: number): Promise<string | null>;
   pressButton(selector: string): Promise<void>;
   seekForward(): Promise<void>;
@@ -92,7 +92,7 @@ function createKeys(app: App): Hands {
   };
 }
 
-/** The next arrow key goes on from this card. */
+/** Checks that the focus is on this card, or moves to it with the next arrow key. */
 async function expectBackAt(app: App, id: string | null) {
   const card = `[data-id="${id}"]`;
   await app.page.locator(card).waitFor();
@@ -100,7 +100,7 @@ async function expectBackAt(app: App, id: string | null) {
   expect(await hasFocus(app, card)).toBe(true);
 }
 
-/** Plays, moves on, closes, and finds that the page's first button goes on from there. */
+/** Plays, seeks forward and closes the player. The page's first button must then resume at that position. */
 async function watchAndResume(app: App, hands: Hands, button: string, label: RegExp) {
   await hands.pressButton(button);
   await app.waitUntilPlaying();
@@ -173,7 +173,7 @@ test('odd names and logos keep to their places, and a title leads back to its pl
   await page.locator('.app-shell__provider-row').click();
   const details = page.locator('.app-shell__provider-panel');
   expect(await details.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
-  // Of all texts in view, only these can be selected.
+  // Of all texts in view, only the provider's details can be selected.
   await app.press('ControlOrMeta+A');
   const selected = await page.evaluate(() => String(getSelection()));
   expect(selected).toContain(app.lab.panel.url);
@@ -206,7 +206,7 @@ test('odd names and logos keep to their places, and a title leads back to its pl
   expect((await title.boundingBox())?.y).toBeLessThan(700);
 });
 
-/** Opens the playlist of this name from its screen, and answers with the number of cards at its end. */
+/** Opens the playlist with this name, and returns a function that counts its cards. */
 async function countCardsOf(app: App, screen: string, name: string, cards: string) {
   await app.goto(screen);
   await app.page.locator(playlistCards).getByText(name, { exact: true }).click();
@@ -244,7 +244,7 @@ test('a first import that was cut short leaves whole categories, and what is sto
   const [, stored, missing] = catalogue.categories.movie;
   await expect.poll(await countCardsOf(app, '#/movies', stored?.name ?? '', titleCards)).toBe(stored?.size);
 
-  // A refresh that can't be had takes nothing away.
+  // A refresh that fails must not remove any items.
   const reason = 'The provider server returned an unexpected response.';
   await app.page.getByTitle('Refresh List').click();
   await app.page.getByRole('dialog').getByRole('button').first().click();

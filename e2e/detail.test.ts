@@ -4,7 +4,7 @@ import { type App, expect, test } from './testing/journey';
 const film = 'The Last Ferry to Brannoch';
 const series = 'The Lamplighters';
 
-/** How far a resumed playback may be from where it was left, and a fresh one from the start. */
+/** The largest allowed difference between the expected and the actual position of a playback. */
 const toleranceSeconds = 20;
 
 const button = (app: App, name: string | RegExp) =>
@@ -24,7 +24,7 @@ async function expectToPlayAt(app: App, seconds: number) {
   expect(Math.abs((await app.waitUntilPlaying()) - seconds)).toBeLessThan(toleranceSeconds);
 }
 
-/** A list that is still opening may miss the arrow: the season then stays as it was. */
+/** The season may stay the same, because a list that is still opening can miss the arrow key. */
 async function chooseNextSeason(app: App) {
   const openList = app.page.locator('select:open');
   await app.press('Enter');
@@ -91,7 +91,7 @@ test('by mouse: a film and an episode of a panel play, resume and are downloaded
   await expectToPlayAt(app, 0);
   await leavePlayer();
 
-  // The list of seasons is a window of its own, which only the keys reach from here.
+  // The browser opens the list of seasons as a window of its own, where the test can only press keys.
   await expect.poll(() => app.press('Up').then(app.focused)).toBe('Season');
   await expect.poll(() => chooseNextSeason(app)).toBe('2');
   await page.getByText(/S2 · E1$/).waitFor();
@@ -107,7 +107,7 @@ test('by keys: a film and an episode of an M3U playlist play, resume and are dow
   const app = await start({ provider: 'playlist' });
   const { page } = app;
 
-  /** Presses a key until the focus is on what the pattern names. */
+  /** Presses a key until the name of the focused element matches the pattern. */
   const moveTo = (key: string, name: RegExp) =>
     expect.poll(() => app.press(key).then(app.focused), { interval: 1 }).toMatch(name);
 

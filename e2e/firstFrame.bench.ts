@@ -11,7 +11,9 @@ const channelsPerStart = 3;
 /** A person looks at the list before pressing Enter. */
 const lookMs = 1000;
 
-/** From the start of the command to its first picture, with the same size and the options that matter for that. */
+/**
+ * Measures the `mpv` command from its start to its first picture, with the size and the options of the app.
+ */
 async function measureCommand(url: string, display: string) {
   const options = ['no-config', 'quiet', 'vo=x11', 'geometry=1440x900', 'sws-fast', 'zimg-fast'];
   options.push('audio-fallback-to-null', 'demuxer-lavf-o=fpsprobesize=0', 'term-playing-msg=first picture');
@@ -31,7 +33,7 @@ async function measureCommand(url: string, display: string) {
   throw new Error('The mpv command showed no picture.');
 }
 
-/** From Enter on a channel to the player's word that it plays; then back to the list. */
+/** Measures from Enter on a channel until the player reports that it plays. Then returns to the list. */
 async function measureChannel(page: Page, row: number) {
   await page.locator('.app-shell__live-row').nth(row).focus();
   await delay(lookMs);
@@ -52,7 +54,9 @@ async function measureChannel(page: Page, row: number) {
   return ms;
 }
 
-/** From one channel that plays straight to the next, which is asked of the host as the player screen would. */
+/**
+ * Measures the change from a playing channel to the next. Asks the host directly, as the player screen does.
+ */
 const measureSwitch = (page: Page, url: string) =>
   page.evaluate(
     async ([url, lookMs]) => {

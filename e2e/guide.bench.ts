@@ -4,7 +4,7 @@ import { importPlaylist } from '../scripts/tools/provider.mjs';
 import { compare, measureKeys, openApp } from './testing/bench';
 import { type Group, startLargeProvider } from './testing/largeProvider';
 
-/** The grid ignores a key that follows the same one sooner. */
+/** The grid ignores a key that is repeated sooner than this. */
 const pauseMs = 150;
 const keys = ['ArrowUp', 'ArrowDown', 'ArrowUp'].flatMap((key) => Array<string>(20).fill(key));
 

@@ -1,7 +1,7 @@
 import { startLab } from '@qelvo/lab';
 import { type App, expect, test } from './testing/journey';
 
-/** An address that the app takes for a provider's, so that previews go through its proxy. */
+/** With this IP address the lab counts as a provider on another machine, so previews go through the proxy. */
 const host = '127.0.0.2';
 
 async function openList(app: App, name: string) {
@@ -18,7 +18,7 @@ async function openGuide(app: App) {
 const readFocusedRow = (app: App) =>
   app.page.evaluate(() => Number(document.activeElement?.closest<HTMLElement>('[data-row]')?.dataset.row));
 
-/** Holds the key down: the grid takes only some of the presses. */
+/** Presses Down until this row has the focus, because the grid ignores some of the presses. */
 async function runDownTo(app: App, row: number) {
   while ((await readFocusedRow(app)) < row) await app.press('Down');
 }
@@ -63,7 +63,7 @@ test('a panel: what is on, a past programme again, and every channel of a long l
   await expect.poll(app.focused).toContain('The Harbour Kitchen');
   await expectMovingPreview(app);
 
-  // The day's first programme has none before it.
+  // If the first programme of the day is on now, there is no past one to play.
   const past = page.locator('[data-row="0"] .tv-guide__programme--past');
   if ((await past.count()) > 0) {
     await app.press('Left');
@@ -76,7 +76,7 @@ test('a panel: what is on, a past programme again, and every channel of a long l
     await expectMovingPreview(app);
   }
 
-  // Sent from within the page, so that a busy machine can't come between the two.
+  // Both keys are sent from within the page, so that a busy machine can't cause a delay between them.
   await page.evaluate(async () => {
     for (let count = 0; count < 2; count++) {
       document.activeElement?.dispatchEvent(

@@ -10,7 +10,9 @@ import { createWalk } from './testing/walk';
 const holdPath = '/api/hold';
 const holdTimeoutMs = 30_000;
 
-/** Kills the app when the deed has written one record to this store, and is about to write the next. */
+/**
+ * Runs `deed`, and kills the app between the first and the second record that `deed` writes to this store.
+ */
 async function killInTheWrite(app: App, storeName: string, deed: () => Promise<void>) {
   const { lab } = app;
   lab.requests.length = 0;
@@ -21,7 +23,7 @@ async function killInTheWrite(app: App, storeName: string, deed: () => Promise<v
       IDBObjectStore.prototype.put = new Proxy(IDBObjectStore.prototype.put, {
         apply(put, store: IDBObjectStore, values) {
           if (store.name === storeName && ++written === 2) {
-            // The page stands still until this is answered, which it never is.
+            // The page stands still here, because the lab never answers this request.
             const request = new XMLHttpRequest();
             request.open('GET', holdUrl, false);
             request.send();
@@ -34,7 +36,7 @@ async function killInTheWrite(app: App, storeName: string, deed: () => Promise<v
   );
 
   const held = vi.waitUntil(() => lab.requests.some(({ url }) => url === holdPath), holdTimeoutMs);
-  // The deed's last click may never return.
+  // `deed` may never end, because its last click waits for the page, which stands still.
   await Promise.race([held, deed().then(() => held)]);
   await app.killAndRestart();
 }
@@ -55,7 +57,7 @@ test('a kill in an edit, an import and a restore loses nothing', async ({ start 
   await walk.moveAndSave(0, 3);
   const channels = await walk.readNames();
 
-  /** With the provider down, nothing that was lost can come again unnoticed. */
+  /** The provider is down during this check, so that lost items can't be loaded again unnoticed. */
   async function expectNothingLost() {
     const mend = lab.faults.set({ kind: 'status', path: '/player_api.php' });
     await walk.openPlaylist('Favorites', 'Live Favorites');
@@ -74,7 +76,7 @@ test('a kill in an edit, an import and a restore loses nothing', async ({ start 
   await killInTheWrite(app, 'playlists', () => startRestore(app, 'Before the edits'));
   await expectNothingLost();
 
-  // The provider whose import was cut short brings its items when they are opened.
+  // The import of "Second" was cut short, so its items load only when their playlist is opened.
   await mouse.visit('IPTV Providers');
   await app.page.locator('.app-shell__provider-row', { hasText: 'Second' }).click();
   await mouse.choose('Activate');
@@ -83,7 +85,7 @@ test('a kill in an edit, an import and a restore loses nothing', async ({ start 
   await openChannels();
   expect((await walk.readNames()).toSorted()).toEqual(channels.toSorted());
 
-  // The platform puts an empty library in the place of a damaged one, and the person is told.
+  // The browser replaces a damaged library with an empty one, and the app must tell the user.
   const files = path.join(app.folder, 'profile/chromium/Default/IndexedDB/file__0.indexeddb.leveldb');
   writeFileSync(path.join(files, 'CURRENT'), 'damaged');
   await app.killAndRestart();

@@ -10,12 +10,12 @@ import { waitUntilPlaying } from './testing/player';
 /** Longer than an idle connection is kept open. */
 const restMs = 8000;
 const playTimeoutMs = 30_000;
-/** Each playback goes on where the last one stopped, and no title may come to its end. */
+/** Each playback resumes where the last one stopped. With several titles in turn, none reaches its end. */
 const titlesInTurn = 6;
 const screens = ['Movies', 'Series', 'Live TV'];
 /**
- * The first rounds load the screens and fill the caches, so the figures after them are the anchor. Every reading
- * follows the same title, because the browser keeps something of the last page that it has shown.
+ * The first rounds load the screens and fill the caches, so the later readings are compared with the first.
+ * Every reading follows the same title, because the browser keeps parts of the last page in memory.
  */
 const roundsBetweenReadings = [2, 6, 6].map((turns) => turns * titlesInTurn * screens.length);
 
@@ -27,7 +27,7 @@ async function watch(page: Page) {
   await page.locator('.app-playback').waitFor({ state: 'detached' });
 }
 
-/** A list, a title's page and the player; every third round a list of channels and the player. */
+/** Opens a list, a title's page and the player; in every third round a list of channels and the player. */
 async function goRound({ page }: DrivenApp, round: number) {
   const screen = screens[round % screens.length] ?? '';
   await page.locator('.desktop-sidebar').getByTitle(screen).click();
@@ -58,7 +58,7 @@ async function takeReading(app: DrivenApp, lab: Lab) {
   await app.goto('#/settings');
   await delay(restMs);
   const session = await app.page.context().newCDPSession(app.page);
-  // What the first collection frees may hold on to more.
+  // Objects that the first collection frees may have kept others in memory.
   for (let pass = 0; pass < 3; pass++) await session.send('HeapProfiler.collectGarbage');
   const { usedSize } = await session.send('Runtime.getHeapUsage');
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');

@@ -14,7 +14,7 @@ const others = Array.from(
 
 const itemCard = '.app-shell__browse-item';
 
-/** Opens a playlist in a page that remembers nothing, and tells how long its first rows took. */
+/** Reloads the page, opens a playlist, and returns how long its first rows took. */
 async function open(page: Page, { name, kind }: Group) {
   await page.evaluate((hash) => location.assign(hash), kind === 'live' ? '#/live' : '#/movies');
   await page.reload();
@@ -36,7 +36,7 @@ const loadAll = (page: Page, { size }: Group) =>
     cards[size / 2 - 30]?.focus();
   }, size);
 
-/** Of all the browser's processes, in megabytes: pictures lie outside the script's heap. */
+/** Returns the memory of all browser processes in megabytes: pictures aren't part of the JavaScript heap. */
 async function readMemory(page: Page) {
   const session = await page.context().browser()?.newBrowserCDPSession();
   const answer = await session?.send('SystemInfo.getProcessInfo');
@@ -45,7 +45,7 @@ async function readMemory(page: Page) {
   return Math.round(sizes.reduce((sum, size) => sum + Number(size), 0) / 1024);
 }
 
-/** Scrolls a line at a time, each when the posters of the last one have been drawn. */
+/** Scrolls row by row, each time after the posters of the last row have been drawn. */
 async function scrollPastPosters(page: Page) {
   await page.getByTitle('Switch to Grid').click();
   const list = page.locator('.app-shell__browse-scroll');
@@ -74,7 +74,7 @@ export default {
     const { page } = app;
     try {
       await importPlaylist(app, { url: provider.url });
-      // These come first: clearing away 20,000 rows would count as their time and hide their memory.
+      // The posters come first: after the list of 20,000 rows, removing those rows would distort the figures.
       await open(page, posters);
       const { memory, longTasks } = await scrollPastPosters(page);
 

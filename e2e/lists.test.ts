@@ -4,7 +4,7 @@ const playlistCards = '.app-shell__playlist-card';
 const channelCards = '.app-shell__live-row';
 const posterCards = '.app-shell__poster-card';
 
-/** Which of these cards has the focus and can be seen whole; -1 when none. */
+/** The index of the card that has the focus and is completely visible, or -1. */
 const findFocusedRow = (app: App, cards: string) =>
   app.page.locator(cards).evaluateAll((all) =>
     all.findIndex((card) => {
@@ -35,17 +35,17 @@ test('the keys lead through the lists, and posters that never answer hold nothin
   await walkDownTo(app, playlistCards, 1);
   await app.press('Left');
   expect(await isFocusIn(app, '.desktop-sidebar')).toBe(true);
-  // The first arrow goes to the tile beside this one.
+  // The sidebar has two columns, so the first Right only moves to the tile beside this one.
   await app.press('Right Right Enter');
 
-  // The first batch doesn't fill this window, and more come without any scrolling.
+  // The first channels don't fill this window, so more must load without any scrolling.
   await page.locator(channelCards).nth(24).waitFor();
   await expect.poll(() => findFocusedRow(app, channelCards)).toBe(0);
   await walkDownTo(app, channelCards, 102);
   await app.press('Left');
   await expect.poll(() => findFocusedRow(app, playlistCards)).toBe(1);
 
-  // The search box keeps the keys while one types, and gives them back.
+  // The search box gets the keys while the user types. After Esc, the list gets them again.
   await app.press('Control+f');
   await expect.poll(() => isFocusIn(app, '.app-shell__desktop-route-search')).toBe(true);
   await page.keyboard.type('isles');
@@ -64,7 +64,7 @@ test('the keys lead through the lists, and posters that never answer hold nothin
   await app.goto('#/movies');
   await page.locator(playlistCards).first().click();
   await expect.poll(() => askedAt.length).toBeGreaterThan(12);
-  // Six at once, and the next six only when those have been given up.
+  // Six posters load at once, and the next six only when the first have timed out after 8 seconds.
   const turns = askedAt.slice(0, 13).map((time) => Math.round((time - Math.min(...askedAt)) / 8));
   expect(turns.join('')).toBe('0000001111112');
   await page.getByTitle('Switch to Grid').click();
@@ -79,7 +79,7 @@ test('the keys lead through the lists, and posters that never answer hold nothin
   await page.locator(posterCards).first().scrollIntoViewIfNeeded();
   await farPoster.locator('canvas').waitFor({ state: 'detached' });
 
-  // A list that is left doesn't stay in memory for the sake of the card that had the focus.
+  // The card that had the focus must not keep a closed list in memory.
   await page.locator(posterCards).first().focus();
   const card = await page.evaluateHandle(() => new WeakRef(document.activeElement ?? document));
   await page.locator('.desktop-sidebar').getByTitle('Downloads').click();

@@ -41,7 +41,9 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await walk.waitForNoDialog();
   }
 
-  /** The deed must end at the keypad; that is cancelled, and nothing of the title has been shown. */
+  /**
+   * Checks that `deed` leads to the keypad and that nothing of the locked title appears, even after Cancel.
+   */
   async function expectStopped(way: string, deed: () => Promise<unknown>, goal?: Locator) {
     const keypad = find('.app-shell__parental-pin-modal');
     const shown = goal ?? find('.app-playback, .app-shell__vod-detail, iframe');
@@ -53,7 +55,7 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await keypad.getByRole('button', { name: 'Cancel' }).click();
     await keypad.waitFor({ state: 'detached' });
     expect(await isReached(), way).toBe(false);
-    // Another screen: this one would refuse without asking for a moment.
+    // For a moment after Cancel, the same screen refuses without asking, so the next check begins elsewhere.
     await app.goto('#/providers');
     await find('.app-shell__provider-row').waitFor();
   }
@@ -118,7 +120,7 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await findDownload(freeFilm.title, /^Show in/).click();
   });
 
-  // What is deleted and refreshed away is no longer in the library to tell of its lock.
+  // A deleted title and a refreshed playlist are gone from the library, but their locks must remain.
   await walk.openPlaylist('Movies', freeFilms);
   await walk.chooseFor(0, 'Delete', 'Delete');
   await walk.waitForNoDialog();

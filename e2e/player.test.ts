@@ -19,11 +19,11 @@ async function openFirstList(app: App, screen: string) {
   await app.page.locator('.app-shell__browse-item').first().waitFor();
 }
 
-/** Walks along the controls with the arrow keys, and presses this one. */
+/** Moves along the player's controls with the arrow keys, and presses the control with this name. */
 async function pressControl(app: App, name: string) {
   const button = findPlayer(app).locator(`button[aria-label="${name}"]`);
   await button.waitFor({ state: 'attached' });
-  // Wakes them, or Right would open the side list.
+  // Shows the controls. While they are hidden, Right would open the side list.
   await app.press('Shift');
   const step = () =>
     button.evaluate((target) => {
@@ -42,7 +42,7 @@ async function closePlayer(app: App) {
   await findPlayer(app).waitFor({ state: 'detached' });
 }
 
-/** Gives what the native player has told since now. */
+/** Returns a function that gives all events of the native player since this call. */
 async function recordPlayerEvents({ page }: App) {
   const events = await page.evaluateHandle(() => {
     const heard: NativePlayerEvent[] = [];
@@ -58,7 +58,9 @@ const countSessions = (events: readonly NativePlayerEvent[]) =>
 const readPosition = async ({ page }: App) =>
   Number(await page.locator('.app-playback__progress').getAttribute('aria-valuenow'));
 
-/** Whether white letters stand near the window's lower edge, at a moment for which the lab's film has a line. */
+/**
+ * Whether there are white letters near the window's lower edge, at a time when the lab's film has a subtitle.
+ */
 async function isSubtitleInSight(app: App) {
   await waitForBarePicture(app);
   await expect.poll(async () => Math.floor((await readPosition(app)) % 5)).toBe(1);
@@ -150,7 +152,7 @@ test('channels: the side list, a lock, the guide panel, and a favourite that is 
   await page.getByText('🔒').waitFor();
 
   const readEvents = await recordPlayerEvents(app);
-  // For a moment after an edit, cards open nothing.
+  // For a moment after an edit, cards can't be opened, so this tries again.
   await expect
     .poll(async () => (await findPlayer(app).count()) || mouse.activate(0), { interval: 500 })
     .toBe(1);
@@ -176,7 +178,7 @@ test('channels: the side list, a lock, the guide panel, and a favourite that is 
   await app.waitUntilPlaying();
   expect(await findPlayer(app).getAttribute('aria-label')).toBe('Tideline Two HD');
 
-  // For a moment after a refusal, nothing asks again.
+  // For a moment after a cancelled keypad, the app doesn't ask for the PIN again.
   await expect
     .poll(
       async () => {
@@ -220,7 +222,7 @@ test('channels: the side list, a lock, the guide panel, and a favourite that is 
 });
 
 test('a past programme that fails is tried once in its other form', async ({ start }) => {
-  // Where it is noon now, so that today's guide has a past.
+  // A time zone in which it is noon now, so that today's guide has past programmes.
   const hoursPastNoon = new Date().getUTCHours() - 12;
   const env = { TZ: `Etc/GMT${hoursPastNoon < 0 ? '' : '+'}${hoursPastNoon}` };
   const app = await start({ provider: 'panel', env });

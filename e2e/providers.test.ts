@@ -29,7 +29,7 @@ test('a panel is added, and its counts are there after a failed update and a res
 
   app.lab.faults.set({ kind: 'slow', value: 1000, action: 'login', times: 1 });
   await form.getByLabel('Password').fill(panel.password);
-  // The second key falls into the import, and must not keep the form open.
+  // The key "x" comes during the import, and must not keep the form open.
   await app.press('Enter x');
   await app.page.getByText('Import complete.').waitFor();
   await form.waitFor({ state: 'detached' });

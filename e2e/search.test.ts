@@ -54,7 +54,8 @@ test.for([
     await expect.poll(() => readSections(app)).toEqual(found);
     expect(await app.focused()).toBe(found.Movies?.[0]);
 
-    // A refresh leaves only the categories: the hit comes from the provider, and doesn't pass for its whole list.
+    // A refresh removes the provider's channels from the library, so this one is found at the provider. Its
+    // playlist must still show all channels, and not only this one.
     await walk.showPlaylists('Live TV');
     const [firstList = '', secondList = ''] = await walk.readNames();
     await walk.openPlaylist('Live TV', secondList);
@@ -72,7 +73,7 @@ test.for([
     await walk.openPlaylist('Live TV', secondList);
     await walk.expectFirst(channels);
 
-    // The channels of a deleted playlist stay in the library, and each plays alone.
+    // The channels of a deleted playlist stay in the library, and can be played from the search.
     await hands.back();
     const [, , deletedList = ''] = await walk.readNames();
     await walk.openPlaylist('Live TV', deletedList);
@@ -98,7 +99,7 @@ test.for([
       await findSectionCard(app, 'Live TV').waitFor();
     }
 
-    // The library's hits don't wait for a provider that says nothing.
+    // Results from the library must appear while the provider doesn't answer.
     lab.faults.set({ kind: 'silent' });
     await app.restart();
     await type(channel);

@@ -11,7 +11,7 @@ const findButton = ({ page }: App, name: string) => page.getByRole('button', { n
 const listEpisodes = ({ page }: App) => page.locator('.app-shell__episode-card').allTextContents();
 const expectFocusOn = (app: App, text: string) => expect.poll(app.focused).toContain(text);
 
-/** Answers the keypad that asks this question, by keys. */
+/** Enters the PIN by keys when the keypad asks this question. */
 async function typePin(app: App, question: string, pin: string) {
   await app.page.getByRole('dialog').getByText(question).waitFor();
   await app.press(`${[...pin].join(' ')} Enter`);
@@ -50,7 +50,7 @@ test('providers and favourites come back on another computer, and outlast an upd
   const favorites = new Map<string, string[]>();
   const episodes: string[][] = [];
 
-  /** From the first category of the active provider. */
+  /** Adds these rows of the active provider's first category to the favourites. */
   async function addFavorites(title: keyof typeof lists, ...rows: number[]) {
     const type = ({ 'Live TV': 'live', Movies: 'movie', Series: 'serie' } as const)[title];
     await walk.openPlaylist(title, lab.catalogue.categories[type][0]?.name ?? '');
@@ -122,7 +122,7 @@ test('providers and favourites come back on another computer, and outlast an upd
 });
 
 test('by keys: the PIN, the download folder, and backups that go wrong', async ({ start }) => {
-  // The host changes no header of its own machine's services, and Drive is none.
+  // The host changes no headers for 127.0.0.1. With another IP address, this also tests its rule for Drive.
   const app = await start({ provider: 'panel', lab: await startLab({ items: 2000, host: '127.0.0.2' }) });
   const { page, lab } = app;
   const dialog = page.getByRole('dialog');
@@ -167,7 +167,7 @@ test('by keys: the PIN, the download folder, and backups that go wrong', async (
   await expect.poll(() => listBackups(app)).toEqual(['A b']);
   await expectFocusOn(app, 'Create Backup');
 
-  // Locked after the backup was made. A download of it lies in the folder.
+  // The film is downloaded, and is locked only after the backup was made.
   const category = lab.catalogue.categories.movie[0]?.name ?? '';
   await walk.openPlaylist('Movies', category);
   const [film] = await walk.readNames();

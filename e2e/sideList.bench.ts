@@ -6,7 +6,7 @@ import { type Group, startLargeProvider } from './testing/largeProvider';
 const short: Group = { name: 'Short', kind: 'live', size: 100 };
 const long: Group = { name: 'Long', kind: 'live', size: 20_000 };
 
-/** From a click on this to the end of the first frame that holds that. */
+/** Measures from a click on `pressed` to the end of the first frame that contains `awaited`. */
 const measureClick = (page: Page, pressed: string, awaited: string) =>
   page
     .locator(pressed)
@@ -33,7 +33,7 @@ async function measure(page: Page, { name, size }: Group) {
   const whole = ready + performance.now() - readyAt;
   const openings: number[] = [];
   for (let turn = 0; turn < 5; turn += 1) {
-    // Keys come at any moment of a frame.
+    // The pauses differ, because real keys come at any moment of a frame.
     await page.waitForTimeout(300 + turn * 3);
     openings.push(await measureClick(page, listButton, '.app-playback__siblings-item:focus'));
     await page.keyboard.press('Escape');

@@ -13,13 +13,13 @@ import { createTestSession } from '../packages/playback/src/html/testing/session
 import type { Engine, EngineOptions } from './testing/engine.page';
 import { expect, test } from './testing/journey';
 
-/** An address that the app takes for a provider's, and that lets no page read it. */
+/** With this IP address the lab counts as a provider on another machine, whose answers no page may read. */
 const host = '127.0.0.2';
 const root = path.resolve(import.meta.dirname, '..');
-/** Words that stand only in the code for tracks and probes, or in its libraries. */
+/** Words that occur only in the code that looks for tracks and subtitles, or in its libraries. */
 const probingWords = /subtitle-probe-|subtitle-extractor|MediaInfoModule|vjs-/;
 
-/** Built as the interface is, so that its chunks and its WebAssembly are found as they would be there. */
+/** Builds the engine like the interface, so that its chunks and its WebAssembly are found in the same way. */
 async function buildEngine() {
   const outDir = mkdtempSync(path.join(tmpdir(), 'qelvo-engine-'));
   await build({
@@ -108,7 +108,7 @@ ${film}.m3u8
   ) {
     const session = createTestSession(streamUrl, { isLive: false, subtitleUrl });
     const input = JSON.stringify([session, { subtitleProbeTimeoutMs: 60_000, ...options }, showsSubtitles]);
-    // As a text: the test runner would rewrite the import.
+    // This is a text, because the test runner would rewrite an `import` in code.
     const engine = drive(
       await page.evaluateHandle<Engine>(`import('${engineUrl}').then((m) => m.startEngine(...${input}))`),
     );
@@ -121,7 +121,7 @@ ${film}.m3u8
   await preview.unmount();
   expect(await listLoadedProbing(page)).toEqual([]);
 
-  // Before any search, these are known from the media information alone.
+  // Before `ensureSubtitleTracks` runs, the tracks are known only from the media information.
   const mkv = await play(`${film}.mkv`, { suspendMediaForContainerSubtitleProbe: true });
   const languages = ['English', 'Deutsch', 'Ελληνικά', 'हिन्दी', '繁體中文'];
   const listed = await mkv.evaluate(({ adapter }) => [adapter.getAudioTracks(), adapter.getSubtitleTracks()]);
@@ -159,7 +159,7 @@ ${film}.m3u8
   await external.expectAt(5.6, null);
   await external.unmount();
 
-  // Without extraction the search goes on to the web player, which must leave nothing behind.
+  // Without extraction the search continues with the web player, which must leave no `video` element behind.
   const listing = await play(`${film}.mp4`, { ...probesOff, enableWebPlayerSubtitleProbe: true });
   const videoCount = await page.locator('video').count();
   expect(await listing.findSubtitles()).toMatchObject([{ status: 'unavailable' }, { status: 'unavailable' }]);

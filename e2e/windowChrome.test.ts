@@ -1,8 +1,9 @@
 import { type App, expect, test } from './testing/journey';
 
 /**
- * The names of the controls in sight whose clicks the system would take for dragging the window. The stand-in has
- * no drag regions, so this follows Electron's rule: the last region in the document that holds a point decides.
+ * Returns the names of visible controls that can't be clicked, because they lie where the window can be
+ * dragged. The stand-in has no drag regions, so this follows Electron's rule: of all regions at a point, the
+ * last one in the document counts.
  */
 const listUnclickable = ({ page }: App) =>
   page.evaluate(() => {

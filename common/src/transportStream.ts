@@ -1,10 +1,10 @@
-// MPEG-TS, as far as its clock goes. A stream is a row of packets; a picture or a piece of sound begins in a packet of
-// its own, which has its time stamps.
+// Reads and changes the clock of MPEG-TS streams. A stream is a sequence of packets. Each picture and each
+// piece of sound begins in a new packet, which contains its time stamps.
 
 export const packetSize = 188;
 /** Ticks in a second. */
 export const clockRate = 90_000;
-/** The clock has 33 bits. */
+/** The clock has 33 bits, so it starts again at 0 after this many ticks. */
 export const clockRound = 2 ** 33;
 
 const hasAdaptation = (packet: Buffer) => ((packet[3] ?? 0) & 0x20) !== 0;
@@ -12,7 +12,9 @@ export const hasPayload = (packet: Buffer) => ((packet[3] ?? 0) & 0x10) !== 0;
 export const payloadStart = (packet: Buffer) => 4 + (hasAdaptation(packet) ? 1 + (packet[4] ?? 0) : 0);
 export const beginsUnit = (packet: Buffer) => ((packet[1] ?? 0) & 0x40) !== 0 && hasPayload(packet);
 
-/** Where the packet's presentation and decoding times stand, if it begins a frame. */
+/**
+ * Returns where the packet has its presentation and decoding times; empty if no frame begins in the packet.
+ */
 export function findStamps(packet: Buffer): number[] {
   const start = payloadStart(packet);
   if (!beginsUnit(packet) || start + 19 > packetSize || packet.readUIntBE(start, 3) !== 1) return [];
@@ -20,7 +22,7 @@ export function findStamps(packet: Buffer): number[] {
   return flags === 3 ? [start + 9, start + 14] : flags === 2 ? [start + 9] : [];
 }
 
-/** A 33-bit time stands in five bytes, with marker bits between. */
+/** A time has 33 bits, stored in five bytes with marker bits between them. */
 export function readStamp(packet: Buffer, at: number): number {
   const high = ((packet[at] ?? 0) >> 1) & 7;
   return high * 2 ** 30 + (packet.readUInt16BE(at + 1) >> 1) * 2 ** 15 + (packet.readUInt16BE(at + 3) >> 1);
@@ -28,7 +30,7 @@ export function readStamp(packet: Buffer, at: number): number {
 
 const addTicks = (time: number, ticks: number) => (((time + ticks) % clockRound) + clockRound) % clockRound;
 
-/** Moves all times in the packet by so many ticks. */
+/** Adds `ticks` to all times in the packet. */
 export function moveClocks(packet: Buffer, ticks: number): void {
   for (const at of findStamps(packet)) {
     const time = addTicks(readStamp(packet, at), ticks);

@@ -10,7 +10,7 @@ export async function findViolations(page: Page) {
     await Promise.allSettled(ending.map(({ finished }) => finished));
 
     const checker: typeof axe = Reflect.get(window, 'axe');
-    // The only frame holds the trailer, which is the web service's page.
+    // The only frame shows the trailer, which is a page of the web service.
     const { violations } = await checker.run({ resultTypes: ['violations'], iframes: false });
     return violations.map(({ id, nodes: [first] }) => `${id}: ${first?.html} ${first?.failureSummary}`);
   });

@@ -15,7 +15,7 @@ export interface AppOptions {
   readonly hasSettings?: boolean;
   /** The window's size, "1440x900" unless given. */
   readonly size?: string;
-  /** For the host, such as `{ LANGUAGE: 'de' }`. */
+  /** Environment variables for the host, such as `{ LANGUAGE: 'de' }`. */
   readonly env?: Readonly<Record<string, string>>;
 }
 
@@ -25,7 +25,7 @@ export type App = Awaited<ReturnType<typeof launchApp>>;
 const waitForDrawing = (page: Page) =>
   page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
 
-/** Starts the app with an empty profile. Whatever nobody catches in page or host is added to `errors`. */
+/** Starts the app with an empty profile. Every uncaught error of page or host is added to `errors`. */
 export async function launchApp(lab: Lab, options: AppOptions, errors: string[]) {
   const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-journey-'));
   const downloadsFolder = path.join(folder, 'Downloads');
@@ -34,7 +34,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
   mkdirSync(downloadsFolder);
   // Tells the host where downloads go, so that none lands in the developer's own folder.
   writeFileSync(path.join(folder, 'user-dirs.dirs'), `XDG_DOWNLOAD_DIR="${downloadsFolder}"\n`);
-  // With no answer in this file a dialog is cancelled, and no real one opens.
+  // The host reads the answers to its dialogs from this file. No answer means that a dialog is cancelled.
   writeFileSync(dialogAnswers, '');
 
   const log: string[] = [];
@@ -81,7 +81,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     folder,
     downloadsFolder,
 
-    /** Playwright's page. It is another one after `restart`. */
+    /** Playwright's page. `restart` replaces it with a new one. */
     get page() {
       return driven.page;
     },
@@ -90,7 +90,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
       return driven.display;
     },
 
-    /** Goes to an address such as "#/movies". */
+    /** Goes to a route such as "#/movies". */
     async goto(hash: string) {
       await driven.page.evaluate((next) => {
         location.hash = next;
@@ -98,11 +98,12 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
       await waitForDrawing(driven.page);
     },
 
-    /** Presses keys such as "Down Down Enter Esc", each after the page has drawn the one before. */
+    /** Presses keys such as "Down Down Enter Esc", and waits after each until the page has been drawn. */
     async press(keys: string) {
       for (const key of parseKeys(keys)) {
         const { keyboard } = driven.page;
-        // `press` lets go only once the page has answered, which on a busy machine makes a long press of Enter.
+        // `keyboard.press` releases a key only after the page has answered. On a busy machine that would make
+        // a long press of Enter, which opens a menu.
         await (key === 'Enter' ? Promise.all([keyboard.down(key), keyboard.up(key)]) : keyboard.press(key));
         await waitForDrawing(driven.page);
       }
@@ -129,18 +130,18 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     /** What the next file or folder dialog will answer. */
     answerDialog: (chosenPath: string) => appendFileSync(dialogAnswers, `${chosenPath}\n`),
 
-    /** The addresses and paths that the app has opened outside itself. */
+    /** The URLs and paths that the app has opened in other programs. */
     listOpened: () => (existsSync(openedLog) ? readFileSync(openedLog, 'utf8').trim().split('\n') : []),
 
     /** What the page has logged, and the host since its last start. */
     readLog: () => [...log, driven.output(), driven.errorOutput()].join('\n'),
 
-    /** Gives the errors so far, which then no longer fail the journey. */
+    /** Returns the errors so far and clears them, so that they don't fail the journey. */
     takeErrors: () => errors.splice(0),
 
     /**
-     * Quits, and starts again on the same profile. After a playback use this and not `page.reload()`, which hangs
-     * while the player's window lasts: the stand-in takes it for a wish to close that window.
+     * Quits, and starts again with the same profile. Don't use `page.reload()` while the player's window is
+     * open: the stand-in would treat the reload as closing that window, and the call would never end.
      */
     async restart(env = options.env) {
       await close();

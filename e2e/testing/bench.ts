@@ -2,7 +2,7 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { CDPSession, Page } from 'playwright-core';
 
-// Found at run time: a bench is bundled, and the driver can't be part of a bundle.
+// Imported at run time: benches are bundled, and `drive.mjs` can't be part of a bundle.
 export const { openApp }: typeof import('../../scripts/drive.mjs') = await import(
   pathToFileURL(path.resolve('scripts/drive.mjs')).href
 );
@@ -13,7 +13,7 @@ export const median = (values: readonly number[]) =>
 export const compare = (anchor: number, subject: number) =>
   `${anchor.toFixed(1)} ms and ${subject.toFixed(1)} ms, ${(subject / anchor).toFixed(2)} times`;
 
-/** The median time from a key to the end of the frame that shows what it did. */
+/** The median time from pressing a key to the end of the frame that shows the key's effect. */
 export async function measureKeys(page: Page, keys: readonly string[], pauseMs: number) {
   const times = await page.evaluateHandle(() => {
     const times: number[] = [];
@@ -25,7 +25,7 @@ export async function measureKeys(page: Page, keys: readonly string[], pauseMs: 
   for (const [index, key] of keys.entries()) {
     await page.keyboard.press(key);
     await page.waitForFunction(([times, index]) => times.length > index, [times, index] as const);
-    // Keys come at any moment of a frame.
+    // The pauses differ, because real keys come at any moment of a frame.
     await page.waitForTimeout(pauseMs + (index % 17));
   }
   return median(await times.jsonValue());
@@ -50,8 +50,8 @@ interface DrivenPage {
 }
 
 /**
- * The driver has the page keep and decode every answer, on the page's own thread: most of a second for a long list.
- * Only the driver's own session can end that, and it has no public way to it.
+ * Playwright makes the page keep and decode every answer, which takes most of a second for a long list. Only
+ * Playwright's own session can stop this, and there is no public function for it.
  */
 export const stopRecordingAnswers = (page: Page) =>
   (page as unknown as DrivenPage)._connection

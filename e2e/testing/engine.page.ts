@@ -1,4 +1,5 @@
-// The in-page engine with its probes, for a journey to load into the app's page: no screen uses it so.
+// Starts the in-page engine with its search for subtitles. No screen uses the engine like this, so a journey
+// loads this file into the app's page.
 import { createHtmlPlaybackAdapter, type PlaybackSession } from '@qelvo/playback';
 
 export type EngineOptions = NonNullable<Parameters<typeof createHtmlPlaybackAdapter>[0]>;

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core';
 import { expect } from 'vitest';
 import type { App } from './app';
 
-/** The same deeds in the lists, done by mouse alone or by keyboard alone. */
+/** The actions of a journey in the lists, done either only by mouse or only by keyboard. */
 export interface Hands {
   /** Goes to a page of the sidebar. */
   visit(title: string): Promise<void>;
@@ -30,8 +30,8 @@ async function findButton({ page }: App, name: string) {
 }
 
 /**
- * Clicks as many people do, so that each journey shows that the second click does nothing. The corner is the place
- * where a menu's Delete and the Delete of the question that it opens lie one above the other.
+ * Double-clicks, as many people do, to show that the second click does nothing. At this position, a menu's
+ * Delete lies under the Delete of the dialog that it opens.
  */
 const doubleClick = (target: Locator) => target.dblclick({ delay: 50, position: { x: 16, y: 12 } });
 
@@ -56,7 +56,7 @@ export function createMouse(app: App): Hands {
 }
 
 export function createKeyboard(app: App): Hands {
-  /** The arrows where the target lies in the list or on the page that has the focus, else Tab. */
+  /** Moves the focus to `target`: with the arrow keys within a list or a detail page, otherwise with Tab. */
   async function reach(target: Locator) {
     for (let presses = 0; presses < 400; presses++) {
       const key = await target.evaluate((element) => {
@@ -118,7 +118,7 @@ export function createKeyboard(app: App): Hands {
       const moving = app.page.locator('.is-moving');
       await moving.and(app.page.locator(':focus')).waitFor();
       for (let step = 0; step < Math.abs(to - from); step++) await app.press(to > from ? 'Down' : 'Up');
-      // Too early a drop is ignored.
+      // Enter is repeated, because the app ignores a drop that comes too early.
       await expect.poll(() => app.press('Enter').then(() => moving.count())).toBe(0);
     },
 

@@ -7,7 +7,7 @@ export interface Group {
   readonly name: string;
   readonly kind: 'live' | 'movie';
   readonly size: number;
-  /** Where every channel of the group has its guide. */
+  /** The URL of the guide that all channels of the group share. */
   readonly guideUrl?: string;
 }
 
@@ -22,7 +22,7 @@ const makePoster = () =>
 export async function startLargeProvider(groups: readonly Group[]) {
   const poster = makePoster();
   const server = createServer((request, response) => {
-    // The host adds this to the answers of every real provider, but not to those from loopback.
+    // The host adds this header to the answers of real providers, but not to answers from 127.0.0.1.
     response.setHeader('access-control-allow-origin', '*');
     response.end(request.url?.endsWith('.jpg') ? poster : playlist);
   });

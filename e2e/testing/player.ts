@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 
 /**
- * Resolves with the position in seconds once the native player's own clock has moved on, which it does only while
- * it plays. The position before a seek or a resume doesn't count: the step between two reports must be small.
+ * Resolves with the position in seconds once the native player's clock moves on. A jump by a seek or a resume
+ * doesn't count, so the step between two reports must be small.
  */
 export const waitUntilPlaying = (page: Page, timeoutMs: number) =>
   page.evaluate(

@@ -2,11 +2,14 @@ import { createHash } from 'node:crypto';
 import { expect } from 'vitest';
 import type { App } from './app';
 
-/** What stands here twice is pressed twice as often. */
+/** A key that appears twice here is pressed twice as often. */
 const keys = `Down Down Down Down Up Up Right Right Right Left Left Enter Enter Enter Enter Tab Tab Shift+Tab
   Esc Backspace Space PageDown PageUp Home End a e f m 1 Control+f Control+k Alt+ArrowLeft`.split(/\s+/);
 
-/** Where the legs of the walk begin, in turn. Providers is the last: a provider may be deleted there. */
+/**
+ * The routes where the legs of the walk begin, one after the other. Providers comes last, because the walk
+ * may delete the provider there.
+ */
 const screens = 'live movies series live favorites history search movies downloads settings series providers';
 const stepsPerLeg = 40;
 /** More than the deepest place needs: a panel of the player, opened from the guide of a filtered list. */
@@ -18,7 +21,7 @@ function createRandom(seed: number) {
   return () => createHash('sha256').update(`${seed} ${count++}`).digest().readUInt32BE() / 2 ** 32;
 }
 
-/** Runs in the page: one of the controls that a pointer can reach, seldom one of the sidebar's. */
+/** Runs in the page. Picks a control that the mouse can reach, and seldom one in the sidebar. */
 function findControl(chance: number) {
   const controls = [...document.querySelectorAll('button, a, input, [role="slider"], [tabindex]')]
     // These would close or hide the window.
@@ -40,8 +43,8 @@ const isAtSidebar = () =>
   document.activeElement?.closest('.desktop-sidebar') != null;
 
 /**
- * Presses keys and clicks at random, in legs that each end with Escape until the sidebar has the focus. The seed
- * fixes the deeds but not what they meet, which also depends on time; so a failure tells the steps of its leg.
+ * Presses keys and clicks at random, in legs that each end with Escape until the sidebar has the focus. The
+ * same seed gives the same input. Its effects also depend on time, so a failure lists the steps of its leg.
  */
 export async function walkAtRandom(app: App, { seed, steps }: { seed: number; steps: number }) {
   const random = createRandom(seed);
@@ -70,7 +73,7 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
     return `${deed} on "${name}"`;
   }
 
-  // The one dialog that only its buttons close.
+  // Only its buttons close this dialog, not Escape.
   const deletion = page.getByRole('dialog').filter({ hasText: 'Delete playlists?' });
 
   async function escapeToSidebar() {

@@ -4,7 +4,7 @@ import { findCards, type Hands } from './hands';
 
 const nameSelector = '.app-shell__playlist-title, .app-shell__live-name, .app-shell__vod-name';
 
-/** What is looked at on the way, and the deeds of several steps. */
+/** Reads what the lists show, and does what takes several steps. */
 export function createWalk(app: App, hands: Hands) {
   const readNames = () => findCards(app).locator(nameSelector).allTextContents();
   const readHash = () => app.page.evaluate(() => location.hash);
@@ -18,7 +18,7 @@ export function createWalk(app: App, hands: Hands) {
     await app.page.locator('.app-shell__playlist-card').first().waitFor();
   }
 
-  /** For a moment after an edit, cards open nothing. */
+  /** Tries again until the card opens, because for a moment after an edit cards can't be opened. */
   async function open(row: number) {
     const before = await readHash();
     const isOpen = async () => (await readHash()) !== before || (await findPlayer().count()) > 0;

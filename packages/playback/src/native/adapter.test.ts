@@ -29,7 +29,7 @@ const film: SavedReference = {
 };
 const channel: SavedReference = { ...film, id: 'xtream:p:live:asset:1', routeType: 'live', title: '  ' };
 
-/** A host whose open answers are given by the test. */
+/** A fake host. The test itself answers each `mpvOpen`. */
 function createHost() {
   const opens: { request: NativePlayerOpenRequest; answer(value: NativePlayerAnswer): void }[] = [];
   const calls: string[] = [];

@@ -19,23 +19,25 @@ import { mapDesktopMpvTrack } from './tracks';
 /** One playback, from `mount` to `unmount`. Answers and events for a mount that has ended are dropped. */
 interface Mount {
   readonly input: PlaybackMountInput;
-  /** New for every opening, so that a session that ended can't speak for the one that replaced it. */
+  /** New for every opening, so that late events of an earlier session are recognised and dropped. */
   nativeSessionId: string;
   resumePosition: number;
   opened: boolean;
-  /** Set once the engine gave up or reached the end: where the next `play` opens the session again. */
+  /**
+   * Set after an error or the end of the playback: the next `play` opens the session again at this position.
+   */
   restartAt: number | null;
-  /** The engine has told a position. Before that it takes no seek, so the place that is wanted waits here. */
+  /** True once the native player has reported a position. An earlier seek waits in `wantedPosition`. */
   hasPosition: boolean;
   wantedPosition: number | null;
-  /** Outlast a lost connection. */
+  /** The user's choices. They are sent again when the session is reopened after a lost connection. */
   readonly chosenTracks: Map<PlaybackTrack['kind'], string | null>;
   opening: Promise<boolean> | null;
   frame: number | null;
   release(): void;
 }
 
-/** A channel that ends sooner would only be opened over and over. */
+/** A channel that ends sooner isn't opened again, because it would probably end again and again. */
 const shortestChannelSeconds = 10;
 
 const hiddenBounds: SurfaceBounds = { x: 0, y: 0, width: 1, height: 1, scaleFactor: 1 };
@@ -75,7 +77,7 @@ export function createDesktopPlaybackAdapter(
     if (!isAccepted && mount.nativeSessionId === nativeSessionId) setStatus(mount, 'error');
   };
 
-  /** At most one update a frame; the latest wish for visibility counts. */
+  /** Sends at most one update per frame, with the latest value of `visible`. */
   const updateSurface = (mount: Mount, visible: boolean) => {
     if (mount.frame !== null) cancelAnimationFrame(mount.frame);
     mount.frame = requestAnimationFrame(() => {
@@ -180,7 +182,9 @@ export function createDesktopPlaybackAdapter(
     mount.input.onProgress(snapshot);
   };
 
-  /** Makes the seek that has waited, and answers where the playback is with it. */
+  /**
+   * Makes the seek that has waited in `wantedPosition`, and returns the position that the playback then has.
+   */
   const followPosition = (mount: Mount, position: number) => {
     const wanted = mount.wantedPosition;
     mount.hasPosition = true;
@@ -202,7 +206,7 @@ export function createDesktopPlaybackAdapter(
       case 'progress':
         return reportProgress(mount, {
           currentTime: followPosition(mount, event.currentTime),
-          // The engine takes what it has received of a channel for the whole.
+          // For a channel, libmpv reports the length of what it has received so far.
           duration: hasPlaybackEnd(mount.input.session) ? event.duration : null,
         });
       case 'tracks':
@@ -220,7 +224,7 @@ export function createDesktopPlaybackAdapter(
 
   const finish = (mount: Mount, reason: 'eof' | 'stopped' | 'error') => {
     if (reason === 'eof' && !hasPlaybackEnd(mount.input.session)) {
-      // The server of a channel has hung up; mostly it takes a new connection at once.
+      // The channel's server has closed the connection. Usually it accepts a new one at once.
       if (snapshot.currentTime >= shortestChannelSeconds) void reopen(mount, 0);
       else setStatus(mount, 'error');
       return;
@@ -298,7 +302,7 @@ export function createDesktopPlaybackAdapter(
       const sessionId = mount.nativeSessionId;
       const { surface } = mount.input.host;
       const bounds = (surface && readSurfaceBounds(surface)) ?? hiddenBounds;
-      // The picture goes before the player does, so that no frame of it is left behind.
+      // The video is hidden before the player closes, so that its last picture doesn't stay visible.
       lastClose = bridge
         .mpvSetSurface({ sessionId, bounds, visible: false })
         .catch(() => undefined)
@@ -314,7 +318,7 @@ export function createDesktopPlaybackAdapter(
       if (!active || !Number.isFinite(seconds)) return;
       const target = Math.max(snapshot.currentTime + seconds, 0);
       if (active.restartAt !== null) {
-        // Over, but a person goes back to see something again.
+        // The playback is over, but the user wants to see a part of it again.
         if (active.opened) void reopen(active, target);
       } else if (active.hasPosition) {
         void sendCommand(active, { action: 'seek-relative', seconds });

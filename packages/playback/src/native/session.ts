@@ -1,6 +1,6 @@
 import type { SurfaceBounds } from '@qelvo/bridge';
 
-/** A playback address that begins so names a finished download by its task id. */
+/** A playback URL with this prefix names a finished download by its task id. */
 export const desktopDownloadStreamPrefix = 'qelvo-download:';
 
 export function resolveDesktopDownloadTaskId(streamUrl: string) {
@@ -19,7 +19,7 @@ export function createDesktopMpvSessionId() {
 /** The host refuses blank and overlong titles. */
 export const normalizeHostTitle = (title: string) => title.trim().slice(0, 300).trim() || 'Qelvo';
 
-/** The area that the video covers, or null while it has none. */
+/** Returns the area that the video covers, or null while `surface` has no size. */
 export function readSurfaceBounds(surface: Element): SurfaceBounds | null {
   const { left, top, width, height } = surface.getBoundingClientRect();
   if (width < 1 || height < 1) return null;
