@@ -10,9 +10,7 @@ import { createWalk } from './testing/walk';
 const holdPath = '/api/hold';
 const holdTimeoutMs = 30_000;
 
-/**
- * Runs `deed`, and kills the app between the first and the second record that `deed` writes to this store.
- */
+/** Runs `deed`, and kills the app between the first two records that `deed` writes to this store. */
 async function killInTheWrite(app: App, storeName: string, deed: () => Promise<void>) {
   const { lab } = app;
   lab.requests.length = 0;

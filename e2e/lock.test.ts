@@ -41,9 +41,7 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await walk.waitForNoDialog();
   }
 
-  /**
-   * Checks that `deed` leads to the keypad and that nothing of the locked title appears, even after Cancel.
-   */
+  /** Checks that `deed` leads to the keypad and never shows the locked title, even after Cancel. */
   async function expectStopped(way: string, deed: () => Promise<unknown>, goal?: Locator) {
     const keypad = find('.app-shell__parental-pin-modal');
     const shown = goal ?? find('.app-playback, .app-shell__vod-detail, iframe');

@@ -71,7 +71,7 @@ export function drawLogo(channel: string, name: string): string {
   );
 }
 
-/** A logo without a name, of any shape. */
+/** Draws a logo without text, in any size. */
 export function drawEmblem(name: string, width: number, height: number): string {
   const canvas = createCanvas(name, width, height);
   return svg(canvas, drawRays(canvas));

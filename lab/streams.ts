@@ -75,7 +75,7 @@ function livePlaylist(id: number): Answer {
   return playlist(id, next - 5, next, [`#EXT-X-MEDIA-SEQUENCE:${next - 5}`], []);
 }
 
-/** In the place of every second segment comes the beginning of another channel. */
+/** Replaces every second segment with the beginning of another channel. */
 function addAdverts(list: Answer, faults: MetFaults): Answer {
   if (!faults.has('adverts')) return list;
   const advert = '#EXT-X-DISCONTINUITY\n$1/hls/1/0.ts\n#EXT-X-DISCONTINUITY';

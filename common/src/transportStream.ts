@@ -12,9 +12,7 @@ export const hasPayload = (packet: Buffer) => ((packet[3] ?? 0) & 0x10) !== 0;
 export const payloadStart = (packet: Buffer) => 4 + (hasAdaptation(packet) ? 1 + (packet[4] ?? 0) : 0);
 export const beginsUnit = (packet: Buffer) => ((packet[1] ?? 0) & 0x40) !== 0 && hasPayload(packet);
 
-/**
- * Returns where the packet has its presentation and decoding times; empty if no frame begins in the packet.
- */
+/** Returns where the packet has its presentation and decoding times; empty if no frame begins in it. */
 export function findStamps(packet: Buffer): number[] {
   const start = payloadStart(packet);
   if (!beginsUnit(packet) || start + 19 > packetSize || packet.readUIntBE(start, 3) !== 1) return [];

@@ -10,7 +10,7 @@ declare module 'x11' {
     readonly atom?: number;
     readonly mode?: number;
     readonly detail?: number;
-    /** Of a "DamageNotify". */
+    /** Only in a "DamageNotify" event. */
     readonly damage?: number;
     readonly drawable?: number;
   }

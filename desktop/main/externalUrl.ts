@@ -1,9 +1,7 @@
 import { parseHttpUrl } from '@qelvo/common';
 import { shell } from 'electron';
 
-/**
- * Returns the parsed URL if it may be opened outside Qelvo (a web page or an email address), otherwise null.
- */
+/** Returns the parsed URL if it may be opened outside Qelvo: a web page or an email address. */
 export function parseAllowedDesktopExternalUrl(rawUrl: string): URL | null {
   return parseHttpUrl(rawUrl) ?? parseMailUrl(rawUrl);
 }

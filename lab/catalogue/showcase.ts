@@ -198,7 +198,7 @@ export const showcaseChannels: readonly ShowcaseChannel[] = [
       programme('22:30'),
     ],
   },
-  // The second playlist begins with long names and with logos that are missing, square, tall and gone.
+  // The second playlist begins with long names, and with logos that are missing, square, tall or not found.
   {
     name: 'Leuchtturmwärterinnenversammlungsprotokollkanal',
     art: 'no-logo',

@@ -53,7 +53,7 @@ export class DesktopDownloadManager {
     this.queue.schedulePump();
   }
 
-  /** Files may have gone or grown while the program was closed. */
+  /** The task's file may have been deleted, or have grown, while the program was closed. */
   private async reconcileTask(task: DownloadTaskRecord) {
     if (task.status === 'recording') return this.recordings.recoverInterruptedRecording(task);
     if (task.status === 'completed' || task.errorCode === 'missing-file') {

@@ -1,9 +1,7 @@
 import { open } from 'node:fs/promises';
 import { clockRate, clockRound, findStamps, moveClocks, packetSize, readStamp } from '@qelvo/common';
 
-/**
- * A longer step in a channel's clock counts as a jump. With a jump in it, a file would seem to be hours long.
- */
+/** A longer step in a channel's clock counts as a jump. A file with a jump seems to be hours long. */
 export const longestClockStepSeconds = 60;
 
 /** libmpv reads, and so records, at most this much ahead of the picture. */

@@ -34,9 +34,7 @@ async function renameWhenFree(from: string, to: string) {
   await rename(from, to);
 }
 
-/**
- * The name was chosen when the transfer began. If another file has the name by now, the task gets a new one.
- */
+/** The name was chosen when the transfer began. If it is taken by now, the task gets a new name. */
 export async function moveToFinalName(
   task: DownloadTaskRecord,
   partialPath: string,

@@ -61,9 +61,7 @@ export async function transferFile(task: DownloadTaskRecord, context: TransferCo
   await moveToFinalName(task, partialPath, context.tasks());
 }
 
-/**
- * The partial file is already complete if the transfer was stopped after its last byte or the rename failed.
- */
+/** The partial file is complete if the transfer was stopped after its last byte or the rename failed. */
 const isWhole = ({ downloadedBytes, totalBytes }: DownloadTaskRecord) =>
   downloadedBytes > 0 && downloadedBytes === totalBytes;
 

@@ -6,9 +6,7 @@ type SanitizedPlaylist =
   | { readonly ok: false; readonly errorCode: ManagedM3uErrorCode };
 
 const headerPattern = /^\s*#EXTM3U(?:\s|$)/i;
-/**
- * Other lines are skipped, because some playlists have a stray "</div>" between an entry's tags and its URL.
- */
+/** Other lines are skipped. Some playlists have a stray "</div>" between an entry's tags and its URL. */
 const addressPattern = /^[a-z][a-z\d+.-]*:/i;
 
 /** Reduces a playlist to the entries that the player can use: information, group and an http(s) URL. */

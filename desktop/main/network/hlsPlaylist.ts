@@ -23,9 +23,7 @@ export function buildDesktopProxyUrl(proxyBaseUrl: string, rawUrl: string, refer
   return url.href;
 }
 
-/**
- * Rewrites the URLs of all entries, keys and renditions, so that the player fetches them through the proxy.
- */
+/** Rewrites the URLs of entries, keys and renditions, so that the player fetches them through the proxy. */
 export function rewriteHlsPlaylistForDesktopProxy(
   playlistText: string,
   sourceUrl: string,

@@ -23,9 +23,7 @@ export interface UpstreamRequest {
   readonly signal: AbortSignal;
 }
 
-/**
- * Some providers refuse browsers but not players, so a refused request is repeated as if the player sent it.
- */
+/** Some providers refuse browsers but not players, so a refused request is repeated as a player's. */
 export async function fetchUpstream(request: UpstreamRequest): Promise<UpstreamAnswer> {
   const first = await requestUpstream(request);
   if (first.status !== 401 && first.status !== 403) return first;

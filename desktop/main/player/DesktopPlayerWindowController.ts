@@ -246,9 +246,7 @@ export class DesktopPlayerWindowController {
     record.overlay.moveTop();
   }
 
-  /**
-   * Lets other applications' windows cover the player, unless the focus only moved between host and overlay.
-   */
+  /** Lets other windows cover the player, unless the focus only moved between host and overlay. */
   private scheduleOverlayDemotion(record: PlayerWindow) {
     setTimeout(() => {
       if (!this.isAlive(record) || record.host.isFocused() || record.overlay.isFocused()) return;

@@ -107,9 +107,7 @@ export class NativeSession {
     if (!this.isClosed && !this.owner.isDestroyed()) this.owner.send(mpvEventChannel, event);
   }
 
-  /**
-   * On macOS libmpv has no window of its own, and only with one does libmpv keep the display awake itself.
-   */
+  /** libmpv keeps the display awake itself only if it has its own window, which it hasn't on macOS. */
   private keepDisplayAwake(isPlaying: boolean) {
     if (isPlaying) this.wakefulness ??= powerSaveBlocker.start('prevent-display-sleep');
     else if (this.wakefulness !== null) {

@@ -43,9 +43,7 @@ interface Recording {
 
 /** The live recordings of one session, one at a time. The player writes the file, the coordinator keeps the task. */
 export class SessionRecorder {
-  /**
-   * The recording that the user asked for. It may take several files; null once it was stopped or has failed.
-   */
+  /** The recording that the user asked for, in one or more files. Null once it was stopped or failed. */
   private wanted: RecordingStartRequest | null = null;
   private recording: Recording | null = null;
   private isSessionOver = false;
@@ -97,9 +95,7 @@ export class SessionRecorder {
     return this.finish(recording);
   }
 
-  /**
-   * Finishes the recording's task only after the player has ended, because then the file is certainly closed.
-   */
+  /** Finishes the task only after the player has ended, because then the file is certainly closed. */
   async endWith(endPlayer: () => Promise<void>) {
     this.isSessionOver = true;
     const { recording } = this;

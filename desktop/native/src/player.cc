@@ -334,8 +334,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         if (!loopGuard_.found()) Emit(env, "loading");
         break;
       case mpv::kSeek:
-        // The first seek of a film only leads to the resume position. It may take long, because the page
-        // shows that the film is loading.
+        // The first seek of a film only leads to the resume position. `loopGuard_` ignores it, because the
+        // page still shows that the film is loading.
         if (started_) loopGuard_.NoteSeek(true);
         started_ = false;
         break;

@@ -27,9 +27,7 @@ export function isPlaybackComplete({ currentTime, duration, completed }: Playbac
   return position >= Math.max(length - playbackCompletionWindowSeconds, 1);
 }
 
-/**
- * Returns the reference with this progress. After a completed playback, the next one starts at the beginning.
- */
+/** Returns the reference with this progress. After a completed playback, the next starts at the beginning. */
 export function applyPlaybackProgress(
   reference: SavedReference,
   progress: PlaybackProgressSnapshot,

@@ -23,9 +23,7 @@ interface Mount {
   nativeSessionId: string;
   resumePosition: number;
   opened: boolean;
-  /**
-   * Set after an error or the end of the playback: the next `play` opens the session again at this position.
-   */
+  /** Set after an error or the end: the next `play` opens the session again at this position. */
   restartAt: number | null;
   /** True once the native player has reported a position. An earlier seek waits in `wantedPosition`. */
   hasPosition: boolean;
@@ -182,9 +180,7 @@ export function createDesktopPlaybackAdapter(
     mount.input.onProgress(snapshot);
   };
 
-  /**
-   * Makes the seek that has waited in `wantedPosition`, and returns the position that the playback then has.
-   */
+  /** Makes the seek that has waited in `wantedPosition`, and returns the resulting position. */
   const followPosition = (mount: Mount, position: number) => {
     const wanted = mount.wantedPosition;
     mount.hasPosition = true;

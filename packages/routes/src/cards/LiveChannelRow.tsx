@@ -19,7 +19,7 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
   return (
     <>
       <span className="app-shell__live-logo">
-        {/* The plate of a logo that can't be loaded stays empty. */}
+        {/* The icon is only for channels without a logo, not for a logo that can't be loaded. */}
         <ArtworkImage url={logoUrl} type="live" fallback={!logoUrl && <TvIcon name="live" />} />
       </span>
       <span className="app-shell__live-copy">

@@ -93,7 +93,7 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
       playbackAdapter.seekBy(deltaSeconds);
     },
     toggle() {
-      // A slow double click on a channel ends here as a second click, which must not pause what hasn't begun.
+      // The second click of a slow double click on a channel gets here. It must not pause an opening stream.
       if (status === 'loading' && !hasPicture) return;
       cancelReplay();
       void playbackAdapter.toggle();

@@ -97,7 +97,7 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
 
 const resolveMediaKind = (reference: SavedReference) => (reference.kind === 'episode' ? 'episode' : 'movie');
 
-/** A favourite belongs to no provider, but the host files every download under one. */
+/** A favourite belongs to no provider, but the host needs a provider id for every download. */
 const providerOfFavorites = 'favorites';
 
 const findReferenceTask = ({ tasks }: DownloadsSnapshot, reference: SavedReference) =>

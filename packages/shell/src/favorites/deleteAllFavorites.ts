@@ -14,7 +14,7 @@ import {
  */
 export async function deleteAllFavorites(locale: Locale) {
   const { playlists, libraryStore } = appLibraryDatabase;
-  // By their lists, those would be missed whose list an older version has deleted.
+  // Deleting list by list would miss the favourites whose list an older version has already deleted.
   for (const type of contentTypes) await libraryStore.replaceAssetsForProviderAndType(null, type, []);
   await libraryStore.replaceSeriesForProvider(null, []);
   for (const { id, isProtected } of await playlists.listFavorites()) {

@@ -18,7 +18,7 @@ const sideButtons = { back: 3, forward: 4 };
  * another control may lie under the pointer, such as the button that confirms a deletion.
  */
 function ignoreSecondClicks(listeners: AbortController) {
-  /** The control that got the first click of a series, if it is one that takes quick clicks. */
+  /** The control that got the first click, if it is one of `takesQuickClicks`. */
   let quickControl: Element | null = null;
 
   function handle(event: MouseEvent) {
@@ -45,7 +45,7 @@ function answerSideButtons(event: MouseEvent) {
 function refuseDrop(event: DragEvent) {
   const { dataTransfer, target } = event;
   const isTextForField = isEditableElement(target) && !dataTransfer?.types.includes('Files');
-  // A list that takes a dragged card has prevented the default before the event gets here.
+  // A list that accepts a dragged card has already called `preventDefault`.
   if (event.defaultPrevented || isTextForField) return;
   event.preventDefault();
   if (dataTransfer) dataTransfer.dropEffect = 'none';

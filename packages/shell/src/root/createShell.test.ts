@@ -114,10 +114,10 @@ describe('the mouse', () => {
       );
     }
     for (const detail of [1, 2, 3]) clickOn('button', detail);
-    // The key has come under the pointer only with the first click.
+    // The first click was on another control, so this second click must be ignored.
     clickOn('b', 2);
     for (const detail of [1, 2]) clickOn('b', detail);
-    // By keys.
+    // Clicks that are made by key presses have the number 0.
     for (const detail of [0, 0]) clickOn('button', detail);
     expect(heard.join(' ')).toBe('button1 b1 b2 button0 button0');
   });

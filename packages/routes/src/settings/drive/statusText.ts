@@ -7,6 +7,6 @@ function describeDetail({ providerName, stage }: CatalogDetail, t: Translator): 
   return labelKey ? t(labelKey) : providerName.trim();
 }
 
-/** Such as "Re-importing Live TV…". */
+/** Returns a text such as "Re-importing Live TV…". */
 export const formatDriveStatus = ({ labelKey, detail }: DriveStatus, t: Translator): string =>
   fillText(t(labelKey), [(detail && describeDetail(detail, t)) || t('backup.gdrive.title')]);
