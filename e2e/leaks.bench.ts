@@ -7,7 +7,7 @@ import { importProvider } from '../scripts/tools/provider.mjs';
 import { openApp } from './testing/bench';
 import { waitUntilPlaying } from './testing/player';
 
-/** Longer than an idle connection is kept open. */
+/** Each reading waits for this long first, because idle connections stay open for some seconds. */
 const restMs = 8000;
 const playTimeoutMs = 30_000;
 /** Each playback resumes where the last one stopped. With several titles in turn, none reaches its end. */

@@ -63,7 +63,7 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await app.goto(address);
   };
 
-  // All this was watched, copied and downloaded before anything was locked.
+  // The following titles are watched, copied and downloaded before anything is locked.
   await turnLockOn(app, pin);
   const lateFilm = await download(lateFilms, 0);
   const freeFilm = await download(freeFilms, 2);

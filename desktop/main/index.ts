@@ -19,8 +19,8 @@ const playerPreloadDelayMs = 2000;
 applyChosenUserDataFolder();
 
 // While a large catalogue is read, nearly every new object stays in use, and the page's garbage collector
-// moves all new objects in one pause. That pause took 80 ms with the default size of this memory, and takes a
-// fraction with 8 MB.
+// moves all of these objects in one pause. The pause took 80 ms with the default semi-space, and takes a
+// fraction of that with 8 MB.
 app.commandLine.appendSwitch('js-flags', '--max-semi-space-size=8');
 
 const desktopPlayerWindowController = new DesktopPlayerWindowController();

@@ -1,6 +1,6 @@
 import type { DownloadErrorCode } from '@qelvo/bridge';
 
-/** Thrown to end a transfer with this error code. */
+/** Thrown to end a transfer. `errorCode` becomes the error code of the task. */
 export class DownloadError extends Error {
   readonly errorCode: DownloadErrorCode;
 

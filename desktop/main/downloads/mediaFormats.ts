@@ -26,7 +26,7 @@ export function resolveDownloadFileExtension(sourceUrl: string, finalUrl: string
   return extensionFromAddress(finalUrl) ?? extensionFromAddress(sourceUrl) ?? fromType ?? '.video';
 }
 
-/** Playlists and manifests only list the parts of a film; saved alone they play nothing. */
+/** Playlists and manifests only list the parts of a film, so a saved one couldn't be played. */
 export function isUnsupportedDownloadSource(address: string) {
   const url = parseHttpUrl(address);
   return !url || /\.(?:m3u8?|mpd)(?:$|[?#])/i.test(url.pathname + url.search + url.hash);

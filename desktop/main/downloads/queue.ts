@@ -20,7 +20,7 @@ const selectNextQueuedDownload = (tasks: readonly DownloadTaskRecord[]) =>
       null,
     );
 
-/** Transfers one queued task after the other, except while `isSuspended` says yes. */
+/** Transfers one queued task after the other, except while `isSuspended` returns true. */
 export class DownloadQueue {
   /** The running `pump`, or null when the queue is idle. */
   private running: Promise<void> | null = null;

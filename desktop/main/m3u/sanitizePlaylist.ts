@@ -24,7 +24,7 @@ export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
   for (const rawLine of lines) {
     const line = rawLine.trim();
     if (!line) continue;
-    // Readers of playlists know these two tags in upper case only.
+    // Programs that read playlists recognise these two tags only in upper case.
     const tag = line.slice(0, '#EXTINF:'.length).toUpperCase();
     if (tag === '#EXTINF:') {
       information = sanitizeDesktopM3uMetadataLine(tag + line.slice(tag.length));

@@ -9,7 +9,7 @@ const redirectStatuses = new Set([301, 302, 303, 307, 308]);
 
 export interface UpstreamAnswer {
   readonly status: number;
-  /** By lower-case name. */
+  /** The keys are header names in lower case. */
   readonly headers: Readonly<Record<string, string | string[] | undefined>>;
   readonly body: Readable;
   /** The URL that answered, after redirects. */
@@ -23,7 +23,7 @@ export interface UpstreamRequest {
   readonly signal: AbortSignal;
 }
 
-/** Some providers refuse browsers but not players, so a refused request is repeated as a player's. */
+/** Repeats a refused request with the player's user agent, because some providers refuse browsers. */
 export async function fetchUpstream(request: UpstreamRequest): Promise<UpstreamAnswer> {
   const first = await requestUpstream(request);
   if (first.status !== 401 && first.status !== 403) return first;

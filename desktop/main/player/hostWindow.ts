@@ -9,7 +9,7 @@ const blankPage = `data:text/html;charset=utf-8,${encodeURIComponent(
     '<style>html,body{margin:0;width:100%;height:100%;overflow:hidden;background:#000}</style>',
 )}`;
 
-/** The plain, opaque window with the system's own frame that the video is drawn in. It is still hidden. */
+/** Creates the window for the video: plain, opaque, with the system's frame, and still hidden. */
 export function createHostWindow(mainWindowBounds: Rectangle, title: string) {
   const host = new BrowserWindow({
     ...resolveDesktopPlayerHostBounds(mainWindowBounds),

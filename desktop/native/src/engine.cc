@@ -46,7 +46,7 @@ constexpr std::pair<const char*, const char*> kCanvasOptions[] = {
 }  // namespace
 
 std::string Engine::Start() {
-  // libmpv refuses to start where the language's numbers have a decimal comma.
+  // libmpv refuses to start in languages that write numbers with a decimal comma.
   std::setlocale(LC_NUMERIC, "C");
   handle_ = api_.create();
   if (!handle_) return "libmpv could not be started";

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <utility>
 
-// The functions below that return a value return true only once, at the moment when they find the loop.
+// `NotePlaylist`, `NoteLog` and `NoteRefusal` return true only once: at the moment when they find a loop.
 class LoopGuard {
  public:
   bool found() const { return found_; }
@@ -21,7 +21,7 @@ class LoopGuard {
   // FFmpeg loads HLS playlists by itself and mentions them only in the log: "Opening 'URL' for reading". For
   // the first URL on a new connection, the log has only the end: "Statistics: 71 bytes read, 0 seeks".
   bool NoteLog(std::string_view text) {
-    // After a refused seek in a Matroska film, libmpv reads on to the wanted position for many minutes.
+    // After a refused seek in a Matroska film, libmpv would read on to the wanted position for many minutes.
     if (opened_) return Find(seeking_ && refused_ && text.find("creating index until") != text.npos);
     if (text.find("Opening '") != text.npos) {
       repeats_ = std::exchange(lastOpening_, text) == text ? repeats_ + 1 : 0;
