@@ -63,7 +63,7 @@ export class DesktopDownloadManager {
       else if (task.status === 'failed') changeTask(task, { status: 'completed', errorCode: null });
       return;
     }
-    // A failed recording has no partial file, because `finishFile` has already given the file its final name.
+    // A failed recording has no partial file, unless `finishFile` couldn't give the file its final name.
     if (task.mediaKind === 'recording') return;
     try {
       const partialPath = resolvePartialPath(task);

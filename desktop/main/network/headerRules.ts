@@ -38,7 +38,7 @@ const isDriveUrl = (rawUrl: string) =>
 const keepsItsHeaders = (url: string) =>
   isLoopbackUrl(url) || isDesktopYouTubeServiceUrl(url) || isDriveUrl(url);
 
-// These handlers also see the host's own requests, and the proxy's requests have a referrer on purpose.
+// `webRequest` also reports the host's own requests. Their headers stay: the proxy needs its referrer.
 const isOfPage = (webContentsId: number | undefined) => webContentsId !== undefined;
 
 const without = (headers: Headers, isDropped: (lowerCaseName: string) => boolean): Headers =>
