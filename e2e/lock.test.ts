@@ -1,6 +1,10 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
 import type { Locator } from 'playwright-core';
+import { onTestFinished } from 'vitest';
+import { importPlaylist } from '../scripts/tools/provider.mjs';
 import { createMouse } from './testing/hands';
-import { expect, test } from './testing/journey';
+import { type App, expect, test } from './testing/journey';
 import { turnLockOn } from './testing/parentalLock';
 import { listTasks } from './testing/player';
 import { createWalk } from './testing/walk';
@@ -162,4 +166,113 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
   await findDownload(lateFilm.title, 'Play').click();
   await hands.enterPin(pin);
   await walk.watch();
+});
+
+/** Serves an M3U list of these channels by group, and a series, until it is silenced. */
+async function serveList({ lab }: App, groups: Record<string, readonly string[]>) {
+  const { url, username, password } = lab.panel;
+  const [episode] = /http.*\/series\/.*/.exec(await (await fetch(lab.m3uUrl)).text()) ?? [];
+  const list = { groups, isSilent: false, url: '' };
+  const server = createServer((_, response) => {
+    if (list.isSilent) return;
+    response.write(`#EXTM3U\n#EXTINF:-1 group-title="Shows",Dark S01E01\n${episode}\n`);
+    for (const [group, channels] of Object.entries(list.groups)) {
+      for (const channel of channels) {
+        const [name, stream] = channel.split(' ');
+        response.write(`#EXTINF:-1 group-title="${group}",${name}\n`);
+        response.write(`${url}/live/${username}/${password}/${stream}.ts\n`);
+      }
+    }
+    response.end();
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => {
+    server.close();
+    server.closeAllConnections();
+  });
+  const address = server.address();
+  list.url = `http://127.0.0.1:${typeof address === 'object' && address?.port}/all.m3u`;
+  return list;
+}
+
+test('a lock covers nothing beside it, shows where it was handed on, and ends there', async ({ start }) => {
+  const app = await start();
+  const hands = createMouse(app);
+  const walk = createWalk(app, hands);
+  const list = await serveList(app, {
+    Horror: ['Frozen 1001'],
+    Kids: ['Frozen 1002', 'Signal 1003'],
+    All: ['Signal 1003'],
+    Late: ['Night 1004'],
+    Gone: ['Dawn 1005'],
+  });
+  await importPlaylist(app, { url: list.url });
+  await turnLockOn(app, pin);
+
+  async function chooseFor(name: string, ...choices: string[]) {
+    await expect.poll(walk.readNames).toContain(name);
+    await walk.chooseFor((await walk.readNames()).indexOf(name), ...choices);
+  }
+  async function lock(...names: string[]) {
+    for (const name of names) {
+      await chooseFor(name, 'Lock');
+      await walk.waitForNoDialog();
+    }
+  }
+  async function chooseWithPin(name: string, ...choices: string[]) {
+    await chooseFor(name, ...choices);
+    await hands.enterPin(pin);
+    await walk.waitForNoDialog();
+  }
+
+  for (const name of ['Late', 'Gone']) {
+    await walk.openPlaylist('Live TV', name);
+    await walk.chooseFor(0, 'Add to Favorites', 'Live Favorites');
+    await walk.waitForNoDialog();
+  }
+  await walk.openPlaylist('Live TV', 'All');
+  await walk.openPlaylist('Live TV', 'Horror');
+  await lock('Frozen');
+  await walk.showPlaylists('Live TV');
+  await lock('Late', 'All');
+  await walk.openPlaylist('Series', 'Shows');
+  await walk.open(0);
+  await app.page.locator('.app-shell__episode').waitFor();
+  await hands.back();
+  await lock('Dark');
+
+  // What the favourites were made of is there under another name, or no longer at all.
+  const { Late = [], Gone: _, ...others } = list.groups;
+  list.groups = { ...others, Later: Late };
+  await walk.showPlaylists('Live TV');
+  await chooseWithPin('All', 'Delete', 'Delete');
+  await walk.openPlaylist('Live TV', 'Kids');
+  await hands.choose('Refresh List', 'Refresh');
+  await walk.showPlaylists('Live TV');
+  await expect.poll(walk.readLockedNames).toEqual(['All', 'Later']);
+  await chooseWithPin('Later', 'Unlock');
+  await walk.openPlaylist('Live TV', 'Horror');
+  expect(await walk.readLockedNames()).toEqual(['Frozen']);
+  await walk.openPlaylist('Series', 'Shows');
+  await chooseWithPin('Dark', 'Unlock');
+  await walk.openPlaylist('Live TV', 'Kids');
+  expect(await walk.readLockedNames()).toEqual([]);
+
+  await app.restart();
+  await walk.openPlaylist('Series', 'Shows');
+  await walk.open(0);
+  await hands.press(app.page.locator('.app-shell__episode-card'));
+  await walk.watch();
+  list.isSilent = true;
+  await app.restart();
+  for (const [screen, name] of [
+    ['Live TV', 'Kids'],
+    ['Favorites', 'Live Favorites'],
+  ] as const) {
+    for (const row of [0, 1]) {
+      await walk.openPlaylist(screen, name);
+      await walk.open(row);
+      await walk.watch();
+    }
+  }
 });

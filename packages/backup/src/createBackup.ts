@@ -1,4 +1,4 @@
-import { type Asset, isSeriesRecord, type LibraryDatabase, type Series } from '@qelvo/library';
+import { type Asset, type LibraryDatabase, listLockedIds, listSourceIds, type Series } from '@qelvo/library';
 import { normalizeBackupName } from './document/backupName';
 import { serializeIosBackupFormat } from './document/format';
 import { keepM3uSeriesNumber } from './document/m3uSeries';
@@ -21,13 +21,9 @@ const numberByPosition = <Item extends { readonly sort: number }>(items: readonl
 
 /** A backup doesn't say from which item a favourite was copied, so the copy gets that item's lock. */
 const withLockOfSource =
-  (lockedIds: ReadonlySet<string>) =>
-  <Item extends Asset | Series>(copy: Item): Item => {
-    const record: Asset | Series = copy;
-    const sourceId = isSeriesRecord(record) ? record.sourceSeriesId : record.playbackSourceAssetId;
-    const isSourceLocked = [sourceId, copy.sourcePlaylistId].some((id) => id && lockedIds.has(id));
-    return isSourceLocked ? { ...copy, isProtected: true } : copy;
-  };
+  (lockedIds: ReturnType<typeof listLockedIds>) =>
+  <Item extends Asset | Series>(copy: Item): Item =>
+    listSourceIds(copy).some((id) => lockedIds.has(id)) ? { ...copy, isProtected: true } : copy;
 
 async function collectContent(library: LibraryDatabase): Promise<BackupContent> {
   const providers = await library.providers.list();
@@ -38,7 +34,7 @@ async function collectContent(library: LibraryDatabase): Promise<BackupContent> 
     assets.push(await library.assets.listByPlaylist(id));
     if (type === 'serie') series.push(await library.series.listByPlaylist(id));
   }
-  const keepLock = withLockOfSource(new Set(await library.listLockedIds()));
+  const keepLock = withLockOfSource(listLockedIds(await library.listLocks()));
   return {
     providers,
     favoritePlaylists: numberByPosition(playlists),

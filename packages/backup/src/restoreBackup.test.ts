@@ -159,24 +159,6 @@ it('lifts no lock of a default list or of a provider, and ends the background wr
   expect([assets, hasActiveBrowseListPersistence()]).toEqual([[], false]);
 });
 
-it('lifts no lock that a favourite got after the backup', async () => {
-  const { library, restore, backUp } = await createComputer(panel);
-  const list = createPlaylist({ id: 'mine', isFavorite: true, providerId: null });
-  const copyOf = (id: string) => cloneAssetIntoPlaylist(createAsset({ id, playlistId: 'source' }), live.id);
-  const late = copyOf('late');
-  await library.playlists.upsert(list);
-  await library.assets.upsertMany([late, copyOf('free')]);
-  const backup = await backUp();
-  await library.playlists.upsert({ ...list, isProtected: true });
-  await library.assets.upsert({ ...late, isProtected: true });
-
-  await restore(backup);
-  const { playlists, assets } = await library.exportSnapshot();
-  const locked = [...playlists, ...assets].filter(({ isProtected }) => isProtected);
-  expect(locked.map(({ name }) => name)).toEqual([list.name, 'late']);
-  expect(assets.map(({ sourcePlaylistId }) => sourcePlaylistId)).toEqual(['source', 'source']);
-});
-
 it('brings a copy back locked when its source was', async () => {
   const old = await createComputer(panel);
   await old.library.playlists.upsert(createPlaylist({ id: 'late', isProtected: true }));

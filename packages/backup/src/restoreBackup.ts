@@ -50,18 +50,11 @@ async function replaceLibrary(
   // Done before the write. If the app ended right after the write, the old markers would say that everything
   // is loaded, and the new library would stay empty.
   await clearBrowseMaterializationMarkers(services);
-  const favoritePlaylists = await library.playlists.listFavorites();
-  const favorites = await Promise.all(
-    favoritePlaylists.map(({ id, type }) =>
-      (type === 'serie' ? library.series : library.assets).listByPlaylist(id),
-    ),
-  );
   const snapshot = fitSnapshotToLibrary(restored, {
     providers: await library.providers.list(),
-    favoritePlaylists,
-    favorites: favorites.flat(),
+    favoritePlaylists: await library.playlists.listFavorites(),
   });
-  await library.importSnapshot(snapshot, { keepsLocks: true });
+  await library.importSnapshot(snapshot);
   logDriveSyncFocus('drive-import:snapshot-ready', countRecords(snapshot));
   return snapshot;
 }

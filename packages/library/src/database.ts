@@ -1,3 +1,4 @@
+import type { Lock } from './locks';
 import type {
   Asset,
   ContentType,
@@ -157,18 +158,13 @@ export interface LibraryDatabase {
   readonly libraryStore: LibraryStore;
   /** Opens the library when that hasn't happened yet. */
   getLayout(): Promise<LibraryLayout>;
-  /** Ids and marks of the locked records, also of those that were removed: a provider's records come back. */
-  listLockedIds(): Promise<string[]>;
-  /** Locks records that are still to come. */
-  addLocks(ids: readonly string[]): Promise<void>;
-  /** Forgets all these ids. The records that are there must have been unlocked before. */
-  forgetLocks(): Promise<void>;
+  /** Also those of records that were removed: a provider's records come back. */
+  listLocks(): Promise<Lock[]>;
+  /** For the locks of records that aren't stored. Every write of a record notes its own. */
+  changeLocks(change: (locks: readonly Lock[]) => readonly Lock[]): Promise<void>;
   exportSnapshot(): Promise<LibrarySnapshot>;
-  /** With `keepsLocks`, records that the snapshot lacks are still locked when they come back. */
-  importSnapshot(
-    snapshot: LibrarySnapshot | null,
-    options?: { readonly keepsLocks?: boolean },
-  ): Promise<void>;
+  /** Replaces all records. Those that the snapshot lacks are still locked when they come back. */
+  importSnapshot(snapshot: LibrarySnapshot | null): Promise<void>;
 }
 
 /** History and the older favourite references. */

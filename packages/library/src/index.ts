@@ -31,7 +31,14 @@ export {
 } from './favorites/playlists';
 export { createFavoritePlaylistService, type PlaylistMaterialization } from './favorites/service';
 export { applyPagination, matchesContainsQuery } from './filtering';
-export { listLockMarks } from './lockMarks';
+export {
+  createLock,
+  handOnLocks,
+  type Lock,
+  listLockedIds,
+  listLocksOf,
+  listSourceIds,
+} from './locks';
 export { createOperationLock } from './operationLock';
 export {
   comparePositions,

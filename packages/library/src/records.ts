@@ -77,6 +77,8 @@ export interface Asset {
   readonly playbackSourceAssetId: string | null;
   /** On a copy, the playlist of its source, whose lock holds also while the source isn't stored. */
   readonly sourcePlaylistId?: string | null;
+  /** On a copy whose locked source a person has deleted. It no longer goes by the locks of that. */
+  readonly hasOwnLock?: boolean;
 }
 
 export interface Series {
@@ -98,8 +100,9 @@ export interface Series {
   readonly providerId: string | null;
   readonly sourceSeriesId: string | null;
   readonly sourceProviderId: string | null;
-  /** As on an asset. */
+  /** As on an asset, and so the next one. */
   readonly sourcePlaylistId?: string | null;
+  readonly hasOwnLock?: boolean;
 }
 
 /** What can be put behind the parental PIN, as far as its lock goes. */
@@ -110,7 +113,6 @@ export interface Lockable {
   readonly url?: string | null;
   readonly playlistId?: string | null;
   readonly seriesId?: string | null;
-  readonly providerId?: string | null;
 }
 
 /** One programme of a channel's guide. */

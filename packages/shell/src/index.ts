@@ -93,9 +93,8 @@ export {
   isCatalogItemProtected,
   isPlaylistProtectedById,
   isReferenceProtected,
-  setCatalogItemsProtection,
-  setPlaylistChildrenProtection,
-  setPlaylistsProtection,
+  leaveLocks,
+  setProtection,
 } from './parental/protection';
 export { useParentalAccess } from './parental/useParentalAccess';
 export {

@@ -13,7 +13,6 @@ import { withOneActive } from './snapshot';
 export interface PresentLibrary {
   readonly providers: readonly Provider[];
   readonly favoritePlaylists: readonly Playlist[];
-  readonly favorites: readonly (Asset | Series)[];
 }
 
 const findExportedDefault = createExportIdLookup('playlist', defaultFavoritePlaylists);
@@ -37,27 +36,9 @@ function restoreDefault(playlist: Playlist, present: readonly Playlist[]): Playl
   return { ...playlist, ...icon, id: known.id, isProtected };
 }
 
-/**
- * A restored favourite has a new id. It keeps its present lock, and also its `sourcePlaylistId`, which no
- * backup contains: the lock of that category covers the favourite too.
- */
-function keepLocks<Item extends Playlist | Asset | Series>(
-  namespace: 'playlist' | 'asset' | 'series',
-  records: readonly Item[],
-  present: readonly Pick<Asset, 'id' | 'isProtected' | 'sourcePlaylistId'>[],
-): Item[] {
-  const findPresent = createExportIdLookup(namespace, present);
-  return records.map((record) => {
-    const { isProtected, sourcePlaylistId } = findPresent(record.id) ?? {};
-    return { ...record, ...(isProtected && { isProtected }), ...(sourcePlaylistId && { sourcePlaylistId }) };
-  });
-}
-
 /** Turns the snapshot of a backup into the library that replaces the present one. */
 export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: PresentLibrary): LibrarySnapshot {
-  const restored = keepLocks('playlist', snapshot.playlists, present.favoritePlaylists).map((playlist) =>
-    restoreDefault(playlist, present.favoritePlaylists),
-  );
+  const restored = snapshot.playlists.map((playlist) => restoreDefault(playlist, present.favoritePlaylists));
   const newIds = new Map(snapshot.playlists.map(({ id }, index) => [id, restored[index]?.id]));
   const missingDefaults = present.favoritePlaylists.filter(
     ({ id }) => findDefault(id)?.id === id && !restored.some((playlist) => playlist.id === id),
@@ -74,10 +55,8 @@ export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: Present
     playlists: [...restored, ...missingDefaults].map((playlist) => ({ ...playlist, providerId: null })),
     // A backup doesn't say to which series an episode belongs, so no screen could show it. A restored series
     // loads its episodes again.
-    assets: keepLocks('asset', snapshot.assets, present.favorites)
-      .filter(({ type }) => type !== 'serie')
-      .map(fitItem),
-    series: keepLocks('series', snapshot.series, present.favorites).map(fitItem),
+    assets: snapshot.assets.filter(({ type }) => type !== 'serie').map(fitItem),
+    series: snapshot.series.map(fitItem),
     guides: [],
   };
 }

@@ -1,4 +1,4 @@
-import type { ContentType, Provider } from '@qelvo/library';
+import { type ContentType, listLockedIds, type Provider } from '@qelvo/library';
 import { createAnswerCache } from '../foundations/answerCache';
 import { runInSlices } from '../foundations/slices';
 import { type CatalogItem, createItemStore, fetchAllItems } from './catalogItems';
@@ -46,7 +46,7 @@ export const createCatalogSearch = (context: MaterializationContext) => {
 
   /** Nothing would open in a playlist that the library lacks. The hit then stands alone, with that playlist's lock. */
   const fitToLibrary = async (hits: readonly CatalogItem[]): Promise<CatalogItem[]> => {
-    const lockedIds = new Set<string | null>(await database.listLockedIds());
+    const lockedIds = listLockedIds(await database.listLocks());
     const fit = async (hit: CatalogItem) =>
       hit.playlistId && (await database.playlists.getById(hit.playlistId))
         ? hit

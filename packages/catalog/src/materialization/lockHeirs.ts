@@ -1,26 +1,27 @@
 import { warn } from '@qelvo/common';
-import type { ContentType, Playlist, Provider } from '@qelvo/library';
+import { type ContentType, createLock, handOnLocks, type Playlist, type Provider } from '@qelvo/library';
 import { buildProviderWidePlaylistId } from '../foundations/identifiers';
-import { type CatalogItem, createItemStore, fetchAllItems, isAssetRecord } from './catalogItems';
+import { type CatalogItem, createItemStore, fetchAllItems } from './catalogItems';
 import type { MaterializationContext } from './context';
-
-/** Any one of these tells an item again. */
-const listTraits = (item: CatalogItem) => [item.id, item.name, ...(isAssetRecord(item) ? [item.url] : [])];
+import { createItemHeirs } from './itemHeirs';
 
 /**
  * A locked category that the provider no longer lists may be there under another name, or its items without a
  * category. Makes what hands its lock on to the playlists that took its place.
  */
-export const createLockHeirs = ({ database, resolveBrowser }: MaterializationContext) => {
+export const createLockHeirs = (context: MaterializationContext) => {
+  const { database, resolveBrowser } = context;
   const store = createItemStore(database);
+  const handOnItemLocks = createItemHeirs(context);
 
   /** The playlists that may now hold items of the lost ones. Null when that can't be told. */
   async function findHolders(provider: Provider, type: ContentType, lost: readonly Playlist[]) {
     const lists = await Promise.all(lost.map((playlist) => store.list(playlist)));
     // After a refresh, the library holds a category's items only once it was opened.
     const isUnknown = lists.some((items) => items.length === 0);
-    const traits = new Set(lists.flat().flatMap(listTraits));
-    const isSuspect = (item: CatalogItem) => isUnknown || listTraits(item).some((trait) => traits.has(trait));
+    const traits = new Set(lists.flat().flatMap((item) => createLock(item).traits));
+    const isSuspect = (item: CatalogItem) =>
+      isUnknown || createLock(item).traits.some((each) => traits.has(each));
     const items = await fetchAllItems(resolveBrowser(provider), provider, type).catch((error: unknown) => {
       warn('[catalog] the items of a lost locked category were not found', error);
       return [];
@@ -34,6 +35,7 @@ export const createLockHeirs = ({ database, resolveBrowser }: MaterializationCon
     type: ContentType,
     listCategories: () => Promise<readonly Playlist[]>,
   ) => {
+    await handOnItemLocks(provider, type);
     const providerWideId = buildProviderWidePlaylistId(provider.id, type);
     const stored = await database.playlists.listByProviderAndType(provider.id, [type]);
     const locked = stored.filter(
@@ -47,6 +49,8 @@ export const createLockHeirs = ({ database, resolveBrowser }: MaterializationCon
     const storedIds = new Set(stored.map(({ id }) => id));
     const candidates = [...listedIds].filter((id) => !storedIds.has(id)).concat(providerWideId);
     const holders = await findHolders(provider, type, lost);
-    await database.addLocks(candidates.filter((id) => holders?.has(id) ?? true));
+    const heirs = candidates.filter((id) => holders?.has(id) ?? true).map((id) => ({ id }));
+    const lostIds = lost.map(({ id }) => id);
+    await database.changeLocks((locks) => handOnLocks(locks, lostIds, heirs));
   };
 };

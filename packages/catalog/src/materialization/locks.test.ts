@@ -1,4 +1,6 @@
 import { startLab } from '@qelvo/lab';
+import { createLock, listLockedIds } from '@qelvo/library';
+import { createAsset } from '@qelvo/library/testing';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDisk, createLabProvider, createPlaylistProvider, startRun } from '../testing/materialization';
 
@@ -32,7 +34,7 @@ async function lockAndChange(change: (text: string) => string, prepare?: (run: R
 
 /** The names of the stored items that open without the PIN. */
 async function listFree({ database }: Run) {
-  const lockedIds = new Set<string | null>(await database.listLockedIds());
+  const lockedIds = listLockedIds(await database.listLocks());
   const { assets } = await database.exportSnapshot();
   const free = assets.filter(({ id, playlistId }) => !lockedIds.has(id) && !lockedIds.has(playlistId));
   return [...new Set(free.map(({ name }) => name))].sort();
@@ -78,6 +80,29 @@ it('locks every new group when nothing tells what the lost one held', async () =
   );
   await refreshAndOpenAll(run);
   expect(await listFree(run)).toEqual(['Morning']);
+});
+
+it('finds what an earlier version has locked, of which only the id was noted', async () => {
+  const run = await lockAndChange(renameAndReaddress, ({ database }) =>
+    database.changeLocks((locks) => locks.map(({ id }) => createLock({ id }))),
+  );
+  await run.service.syncProviderCatalog(provider);
+  expect(await listFree(run)).toEqual(['Evening', 'Morning']);
+});
+
+it('keeps the lock of one of two namesakes through two changes, when the other was unlocked', async () => {
+  serve(original + buildEntry('Early', 'Noon', 4));
+  const { service, database } = startRun();
+  await service.syncProviderCatalog(provider);
+  const [noon = createAsset({ id: '' }), namesake = noon] = await database.assets.search('Noon');
+  await database.assets.upsertMany([noon, namesake].map(lock));
+  await database.assets.upsert(unlock(namesake));
+  for (const token of [2, 3]) {
+    serve((original + buildEntry('Early', 'Noon', 4)).replaceAll('.ts', `.ts?token=${token}`));
+    await service.syncProviderCatalog(provider);
+  }
+  const locked = (await database.assets.search('Noon')).filter(({ isProtected }) => isProtected);
+  expect(locked.map(({ url }) => url)).toContain(`${noon.url}?token=3`);
 });
 
 it('leaves unlocked what the person unlocks after the change', async () => {

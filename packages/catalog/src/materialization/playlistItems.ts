@@ -16,6 +16,7 @@ import {
 import { awaitedPersistChunkSize, firstLoadImmediatePersistChunkSize } from './constants';
 import type { MaterializationContext } from './context';
 import { createDeferredWrites } from './deferredWrites';
+import { createItemHeirs } from './itemHeirs';
 import { waitForFirstCatalogPaintOpportunity } from './paintOpportunity';
 import {
   markBrowseListPersistenceCompleted,
@@ -43,13 +44,10 @@ type ReadOptions = Pick<LibraryPageOptions, 'query' | 'sortOption'>;
  * The items of a category that is opened for the first time: fetched, readable from memory at once, and
  * written to the library in the background.
  */
-export const createPlaylistItems = ({
-  database,
-  markers,
-  keepLocks,
-  resolveBrowser,
-}: MaterializationContext) => {
+export const createPlaylistItems = (context: MaterializationContext) => {
+  const { database, markers, keepLocks, resolveBrowser } = context;
   const store = createItemStore(database);
+  const handOnItemLocks = createItemHeirs(context);
   const loads = new Map<string, PlaylistLoad>();
   const deferredWrites = createDeferredWrites<CatalogItem>();
 
@@ -78,7 +76,10 @@ export const createPlaylistItems = ({
       },
     );
     // An overloaded panel answers with an empty list, so that is never marked as all there is.
-    return fetched.length === 0 ? null : keepLocks(fetched);
+    if (fetched.length === 0) return null;
+    // The list may be newer than the one that brought the category.
+    await handOnItemLocks(provider, playlist.type);
+    return keepLocks(fetched);
   };
 
   /** The items are taken as they were fetched, with the locks as they are now. */

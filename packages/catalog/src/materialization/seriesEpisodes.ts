@@ -17,12 +17,7 @@ export const normalizeSeriesEpisodes = (
   }));
 
 /** A series' episodes: fetched when it is first opened, then read from the library. */
-export const createSeriesEpisodes = ({
-  database,
-  markers,
-  keepLocks,
-  resolveBrowser,
-}: MaterializationContext) => {
+export const createSeriesEpisodes = ({ database, markers, resolveBrowser }: MaterializationContext) => {
   const { assets, libraryStore } = database;
 
   const fetchRemoteSeriesEpisodes = async (provider: Provider, series: Series): Promise<Asset[]> =>
@@ -38,13 +33,12 @@ export const createSeriesEpisodes = ({
     episodes: readonly Asset[],
   ): Promise<Asset[]> => {
     const stored = await assets.listEpisodesBySeries(series.id);
-    const next = await keepLocks(episodes);
     // The new ones first: cut off in between, the series has too many episodes rather than none.
-    if (next.length > 0) await libraryStore.upsertEpisodes(next);
-    const nextIds = new Set(next.map(({ id }) => id));
+    if (episodes.length > 0) await libraryStore.upsertEpisodes(episodes);
+    const nextIds = new Set(episodes.map(({ id }) => id));
     await assets.removeMany(stored.map(({ id }) => id).filter((id) => !nextIds.has(id)));
     await markers.set(markers.seriesEpisodes(providerId, series.id));
-    return next;
+    return [...episodes];
   };
 
   const importEpisodes = async (provider: Provider, series: Series) =>

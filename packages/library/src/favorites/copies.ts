@@ -3,6 +3,9 @@ import type { Asset, Series } from '../records';
 // Copies of provider items, for the user's own playlists. Their ids end in the time of the copy; source ids hold
 // colons themselves, so it stands after the last one.
 
+/** A copy goes by the lock of its source, or unlocking that would leave it locked. One of a copy keeps its lock. */
+const resolveLock = ({ isProtected, providerId }: Asset | Series) => isProtected && !providerId;
+
 const seriesCopyPrefix = 'fav:series:';
 
 export function cloneAssetIntoPlaylist(asset: Asset, playlistId: string): Asset {
@@ -12,6 +15,7 @@ export function cloneAssetIntoPlaylist(asset: Asset, playlistId: string): Asset 
     id: `fav:asset:${asset.id}:${copiedAt}`,
     playlistId,
     providerId: null,
+    isProtected: resolveLock(asset),
     sort: copiedAt,
     playbackSourceAssetId: asset.playbackSourceAssetId || asset.id,
     sourcePlaylistId: asset.sourcePlaylistId ?? asset.playlistId,
@@ -35,6 +39,7 @@ export function cloneSeriesIntoPlaylist(series: Series, playlistId: string): Ser
     id: `${seriesCopyPrefix}${series.id}:${copiedAt}`,
     playlistId,
     providerId: null,
+    isProtected: resolveLock(series),
     sort: copiedAt,
     currentEpisodeId: null,
     sourceSeriesId,

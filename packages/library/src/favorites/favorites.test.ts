@@ -81,7 +81,7 @@ it('copies a category with the items that the catalogue brings in', async () => 
   const copy = await favorites.copyPlaylistSnapshotToFavorites(source);
   expect(copy).toMatchObject({ name: 'News', isFavorite: true, isProtected: false, providerId: null });
   expect(copy).not.toHaveProperty('itemCount');
-  const copies = { playlistId: copy.id, providerId: null, isProtected: true };
+  const copies = { playlistId: copy.id, providerId: null, isProtected: false };
   expect(await library.assets.listByPlaylist(copy.id)).toMatchObject([
     { ...copies, id: `fav:asset:a:2:${now}`, sort: 5, playbackSourceAssetId: 'origin' },
     { ...copies, id: `fav:asset:a:1:${now}`, sort: 9, playbackSourceAssetId: 'a:1' },

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { LibraryDatabase } from '../database';
 import { createMemoryStorageAdapter } from '../storage/memoryAdapter';
-import { createAsset, createProvider } from '../testing/records';
+import { createAsset, createProvider, olderLocks } from '../testing/records';
 import { createJsonKeyValueLibraryDatabase } from './library';
 
 const versionKey = 'qelvo.library:meta:schema-version';
@@ -33,6 +33,12 @@ it('migrates an older library step by step, before anything reads it', async () 
   expect(await library.providers.getById('p1')).toEqual({ id: 'p1' });
   expect(await adapter.listKeys()).toEqual([versionKey, 'qelvo.library:providers']);
   expect(await adapter.getItem(versionKey)).toBe('3');
+});
+
+it('keeps the locks of earlier versions', async () => {
+  const adapter = createMemoryStorageAdapter({ 'qelvo.library:locked-ids': JSON.stringify(olderLocks) });
+  const locks = await createJsonKeyValueLibraryDatabase({ adapter }).listLocks();
+  expect(locks.map(({ id }) => id)).toEqual(['m3u:p1:live:asset:2', 'm3u:p1:serie:series:3']);
 });
 
 it('takes unreadable text for an empty collection, and a query as typed', async () => {

@@ -28,13 +28,9 @@ export function createJsonKeyValueLibraryDatabase(options: KeyValueLibraryOption
     ...collections,
     libraryStore: createLibraryStore(state, collections),
     getLayout: async () => 'key-value',
-    listLockedIds: () => state.listLockedIds(),
-    addLocks: (ids) => state.addLocks(ids),
-    forgetLocks: () => state.withMutableState((records) => records, { forgetsLocks: true }),
+    listLocks: state.listLocks,
+    changeLocks: state.changeLocks,
     exportSnapshot: () => state.withState(),
-    importSnapshot: (snapshot, options) =>
-      state.withMutableState(() => snapshot ?? createEmptyLibrarySnapshot(), {
-        forgetsLocks: !options?.keepsLocks,
-      }),
+    importSnapshot: (snapshot) => state.withMutableState(() => snapshot ?? createEmptyLibrarySnapshot()),
   };
 }

@@ -1,8 +1,8 @@
 import type { StorageAdapter } from '../database';
-import { resolveLockChanges } from '../lockMarks';
+import { type Lock, noteFlags, parseLocks } from '../locks';
 import { createOperationLock } from '../operationLock';
 import { sortAssets, sortGuides, sortPlaylists, sortProviders, sortSeries } from '../ordering';
-import type { LibrarySnapshot, Lockable } from '../records';
+import type { LibrarySnapshot } from '../records';
 import { buildKey, parseCollection, type StorageOptions, storageKeys } from './keys';
 
 type CollectionName = keyof LibrarySnapshot;
@@ -52,18 +52,11 @@ export function createLibraryState(
   const serialize = <Name extends CollectionName>(name: Name, items: LibrarySnapshot[Name]): string =>
     JSON.stringify(sorters[name](items));
 
-  const readLockedIds = async () =>
-    parseCollection<string>(await adapter.getItem(keyOf(storageKeys.lockedIds)));
+  const readLocks = async () =>
+    parseLocks(parseCollection<Lock | string>(await adapter.getItem(keyOf(storageKeys.lockedIds))));
 
-  /** A lock outlives its record: a provider's records go and come back. */
-  async function noteLocks(known: readonly string[], items: readonly Lockable[]): Promise<void> {
-    const lockedIds = new Set(known);
-    for (const [id, isProtected] of resolveLockChanges(lockedIds, items)) {
-      if (isProtected) lockedIds.add(id);
-      else lockedIds.delete(id);
-    }
-    await adapter.setItem(keyOf(storageKeys.lockedIds), JSON.stringify([...lockedIds]));
-  }
+  const writeLocks = (locks: readonly Lock[]) =>
+    adapter.setItem(keyOf(storageKeys.lockedIds), JSON.stringify(locks));
 
   const readState = async (): Promise<LibrarySnapshot> => ({
     providers: await read('providers'),
@@ -115,22 +108,18 @@ export function createLibraryState(
       return runLocked(readState);
     },
 
-    async listLockedIds(): Promise<string[]> {
+    async listLocks(): Promise<Lock[]> {
       await ensureSchemaReady();
-      return runRead(readLockedIds);
+      return runRead(readLocks);
     },
 
-    async addLocks(ids: readonly string[]): Promise<void> {
+    async changeLocks(change: (locks: readonly Lock[]) => readonly Lock[]): Promise<void> {
       await ensureSchemaReady();
-      const locked = ids.map((id) => ({ id, isProtected: true }));
-      await runLocked(async () => noteLocks(await readLockedIds(), locked));
+      await runLocked(async () => writeLocks(change(await readLocks())));
     },
 
     /** Changes any of the collections and writes them all back. */
-    async withMutableState(
-      change: (state: LibrarySnapshot) => LibrarySnapshot,
-      { forgetsLocks = false } = {},
-    ): Promise<void> {
+    async withMutableState(change: (state: LibrarySnapshot) => LibrarySnapshot): Promise<void> {
       await ensureSchemaReady();
       await runLocked(async () => {
         const next = change(await readState());
@@ -138,7 +127,7 @@ export function createLibraryState(
         const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
         for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);
         const { playlists, assets, series } = next;
-        await noteLocks(forgetsLocks ? [] : await readLockedIds(), [...playlists, ...assets, ...series]);
+        await writeLocks(noteFlags(await readLocks(), [...playlists, ...assets, ...series]));
       });
     },
 
@@ -150,7 +139,7 @@ export function createLibraryState(
       await runLocked(async () => {
         const items = change(await read(name));
         await adapter.setItem(keyOf(storageKeys[name]), serialize(name, items));
-        await noteLocks(await readLockedIds(), items);
+        await writeLocks(noteFlags(await readLocks(), items));
       });
     },
   };

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { createJsonLibraryDatabase } from '../createLibrary';
 import { openDatabase, requestToPromise, runTransaction } from '../indexedDb';
 import { createMemoryStorageAdapter } from '../storage/memoryAdapter';
-import { createAsset, createProvider, createSeries } from '../testing/records';
+import { createAsset, createProvider, createSeries, olderLocks } from '../testing/records';
 import { toAssetRow, toSeriesRow } from './rows';
 import { objectStoreSchemaVersion, storeIndexes, upgradeLibrary } from './schema';
 
@@ -67,6 +67,18 @@ it('upgrades an early library: new indexes, sort fields for old rows, nothing lo
   const database = await openDatabase({ factory, name, version: objectStoreSchemaVersion }, upgradeLibrary);
   const { indexNames } = database.transaction('assets').objectStore('assets');
   expect([...indexNames]).toEqual(Object.keys(storeIndexes.assets).sort());
+});
+
+it('keeps the locks of earlier versions', async () => {
+  const factory = new IDBFactory();
+  const database = await openDatabase({ factory, name, version: objectStoreSchemaVersion }, upgradeLibrary);
+  const meta = database
+    .transaction('__qelvo_library_meta__', 'readwrite')
+    .objectStore('__qelvo_library_meta__');
+  for (const id of olderLocks) meta.put({ key: `locked:${id}`, value: '' });
+  database.close();
+  const locks = await openLibrary(factory).listLocks();
+  expect(locks.map(({ id }) => id)).toEqual(['m3u:p1:live:asset:2', 'm3u:p1:serie:series:3']);
 });
 
 it('turns to the fallback for good when the database cannot open, and says so', async () => {

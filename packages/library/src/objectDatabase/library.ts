@@ -12,7 +12,7 @@ import {
   createSeriesCollection,
 } from './collections';
 import { createLibraryStore } from './libraryStore';
-import { forgetLocks, noteLocks, readLockedIds } from './locks';
+import { changeLocks, readLocks } from './locks';
 import { createMemories } from './memory';
 import type { LibraryConnection } from './recordStore';
 import {
@@ -58,22 +58,15 @@ function createOperations(connection: LibraryConnection): LibraryOperations {
   return {
     ...collections,
     libraryStore: createLibraryStore(connection, collections),
-    listLockedIds: () => runTransaction(database, [objectStores.meta], 'readonly', readLockedIds),
-    addLocks: (ids) =>
+    listLocks: () => runTransaction(database, [objectStores.meta], 'readonly', readLocks),
+    changeLocks: (change) =>
       runTransaction(database, [objectStores.meta], 'readwrite', (transaction) =>
-        noteLocks(
-          transaction,
-          ids.map((id) => ({ id, isProtected: true })),
-        ),
-      ),
-    forgetLocks: () =>
-      runTransaction(database, [objectStores.meta], 'readwrite', async (transaction) =>
-        forgetLocks(transaction),
+        changeLocks(transaction, change),
       ),
     exportSnapshot: () => readSnapshot(database),
-    importSnapshot: (snapshot, options) =>
+    importSnapshot: (snapshot) =>
       memories.forgetAround(recordStores, () =>
-        clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot(), options?.keepsLocks),
+        clearAndImportSnapshot(database, snapshot ?? createEmptyLibrarySnapshot()),
       ),
   };
 }
@@ -213,9 +206,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       deleteEpisodesForSeriesInPlaylist: write('assets', 'series'),
       deleteSeriesForPlaylist: write('series'),
     }),
-    listLockedIds: () => lock.runRead(() => runOperation((library) => library.listLockedIds())),
-    addLocks: (ids) => lock.runLocked(() => runOperation((library) => library.addLocks(ids))),
-    forgetLocks: () => lock.runLocked(() => runOperation((library) => library.forgetLocks())),
+    listLocks: () => lock.runRead(() => runOperation((library) => library.listLocks())),
+    changeLocks: (change) => lock.runLocked(() => runOperation((library) => library.changeLocks(change))),
     // Takes its turn among the writes, but reads needn't wait for it.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (...input) =>

@@ -1,6 +1,5 @@
 import { requestToPromise } from '../indexedDb';
-import { resolveLockChanges } from '../lockMarks';
-import type { Lockable } from '../records';
+import { type Lock, parseLocks } from '../locks';
 import { objectStores } from './schema';
 
 const keyPrefix = 'locked:';
@@ -9,23 +8,23 @@ const createLocksRange = () => IDBKeyRange.bound(keyPrefix, `${keyPrefix}\uffff`
 
 const openLocks = (transaction: IDBTransaction) => transaction.objectStore(objectStores.meta);
 
-export async function readLockedIds(transaction: IDBTransaction): Promise<string[]> {
-  const keys = await requestToPromise(openLocks(transaction).getAllKeys(createLocksRange()));
-  return keys.map((key) => String(key).slice(keyPrefix.length));
+/** Nobody could find a handful of locks among 100,000 rows in time, so they are noted apart. */
+export async function readLocks(transaction: IDBTransaction): Promise<Lock[]> {
+  const rows: { key: string; value: Lock | '' }[] = await requestToPromise(
+    openLocks(transaction).getAll(createLocksRange()),
+  );
+  return parseLocks(rows.map(({ key, value }) => value || key.slice(keyPrefix.length)));
 }
 
-/**
- * Notes which of the records are locked. Nobody could find a handful of locks among 100,000 rows in time, and a
- * lock outlives its record: a provider's records go and come back.
- */
-export async function noteLocks(transaction: IDBTransaction, records: readonly Lockable[]): Promise<void> {
-  const lockedIds = new Set(await readLockedIds(transaction));
-  for (const [id, isProtected] of resolveLockChanges(lockedIds, records)) {
-    if (isProtected) openLocks(transaction).put({ key: keyPrefix + id, value: '' });
-    else openLocks(transaction).delete(keyPrefix + id);
+export async function changeLocks(
+  transaction: IDBTransaction,
+  change: (locks: readonly Lock[]) => readonly Lock[],
+): Promise<void> {
+  const locks = await readLocks(transaction);
+  const next = change(locks);
+  const [before, after] = [new Set(locks), new Set(next)];
+  for (const lock of locks) if (!after.has(lock)) openLocks(transaction).delete(keyPrefix + lock.id);
+  for (const lock of next) {
+    if (!before.has(lock)) openLocks(transaction).put({ key: keyPrefix + lock.id, value: lock });
   }
 }
-
-export const forgetLocks = (transaction: IDBTransaction): void => {
-  openLocks(transaction).delete(createLocksRange());
-};

@@ -143,6 +143,7 @@ export const fromAssetRow: (row: AssetRow) => Asset = createFieldReader<Asset>({
   providerId: true,
   playbackSourceAssetId: true,
   sourcePlaylistId: true,
+  hasOwnLock: true,
 });
 
 const readSeriesFields = createFieldReader<Series>({
@@ -164,6 +165,7 @@ const readSeriesFields = createFieldReader<Series>({
   sourceSeriesId: true,
   sourceProviderId: true,
   sourcePlaylistId: true,
+  hasOwnLock: true,
 });
 
 export const fromSeriesRow = (row: SeriesRow): Series => ({

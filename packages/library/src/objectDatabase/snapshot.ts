@@ -2,7 +2,6 @@ import { runTransaction } from '../indexedDb';
 import { sortAssets, sortGuides, sortPlaylists, sortProviders, sortSeries } from '../ordering';
 import type { LibrarySnapshot } from '../records';
 import { readChunks } from './chunks';
-import { forgetLocks } from './locks';
 import { forgetNames } from './names';
 import {
   fromAssetRow,
@@ -50,13 +49,8 @@ export async function readSnapshot(database: IDBDatabase): Promise<LibrarySnapsh
 }
 
 /** Replaces the whole library, or leaves it as it was. */
-export function clearAndImportSnapshot(
-  database: IDBDatabase,
-  snapshot: LibrarySnapshot,
-  keepsLocks = false,
-): Promise<void> {
+export function clearAndImportSnapshot(database: IDBDatabase, snapshot: LibrarySnapshot): Promise<void> {
   return runWrite(database, recordStores, async (transaction) => {
-    if (!keepsLocks) forgetLocks(transaction);
     for (const name of recordStores) {
       // Not `clear`: that also removes every index entry one by one, which takes minutes for 100,000 rows.
       transaction.objectStore(name).delete(IDBKeyRange.lowerBound(''));

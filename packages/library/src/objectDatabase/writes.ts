@@ -1,7 +1,8 @@
 import { requestToPromise, runTransaction } from '../indexedDb';
+import { noteFlags } from '../locks';
 import type { Lockable } from '../records';
 import { readChunks } from './chunks';
-import { noteLocks } from './locks';
+import { changeLocks } from './locks';
 import { withNames } from './names';
 import { readPrimaryKeysByIndex } from './reads';
 import { objectStores, type RecordStoreName } from './schema';
@@ -36,7 +37,7 @@ export async function bulkPutRows<T extends Lockable>(
   toRow: (record: T) => object,
 ): Promise<void> {
   if (records.length === 0) return;
-  await noteLocks(store.transaction, records);
+  await changeLocks(store.transaction, (locks) => noteFlags(locks, records));
   await withNames(store, (note) =>
     issueInBatches(records, (record) => {
       const row = toRow(record);

@@ -1,5 +1,5 @@
 import type { LibraryDatabase, LibrarySortOption } from '../database';
-import { listLockMarks } from '../lockMarks';
+import { createLock } from '../locks';
 import type { LibrarySnapshot } from '../records';
 import { createAsset, createGuideEntry, createPlaylist, createProvider, createSeries } from './records';
 
@@ -13,9 +13,9 @@ interface ContractCase {
   readonly expected: unknown;
 }
 
-const marksOfA1 = listLockMarks(createAsset({ id: 'a1' }));
-
 const idsOf = (records: readonly { readonly id: string }[]) => records.map(({ id }) => id);
+
+const listLocked = async (library: LibraryDatabase) => idsOf(await library.listLocks()).sort();
 
 const storedIds = async (library: LibraryDatabase) => {
   const snapshot = await library.exportSnapshot();
@@ -380,25 +380,23 @@ export const libraryContract: readonly ContractCase[] = [
       ]);
       await assets.upsert(createAsset({ id: 'a2' }));
       await libraryStore.clearProviderData('p1');
-      const locked = await library.listLockedIds();
+      const locked = await listLocked(library);
       await assets.upsert(createAsset({ id: 'a1' }));
-      const left = await library.listLockedIds();
-      await library.importSnapshot(null);
-      return [locked.sort(), left, await library.listLockedIds()];
+      return [locked, await listLocked(library)];
     },
-    expected: [['a1', 'list', ...marksOfA1], ['list'], []],
+    expected: [['a1', 'list'], ['list']],
   },
   {
-    name: 'keeps locks through a new snapshot when asked to, until they are forgotten',
+    name: 'keeps locks through a new snapshot, until they are forgotten',
     async run(library) {
       await library.assets.upsert(createAsset({ id: 'a1', isProtected: true }));
-      await library.addLocks(['coming']);
-      await library.importSnapshot(null, { keepsLocks: true });
-      const kept = await library.listLockedIds();
-      await library.forgetLocks();
-      return [kept.sort(), await library.listLockedIds()];
+      await library.changeLocks((locks) => [...locks, createLock({ id: 'coming' })]);
+      await library.importSnapshot(null);
+      const kept = await listLocked(library);
+      await library.changeLocks(() => []);
+      return [kept, await listLocked(library)];
     },
-    expected: [['a1', 'coming', ...marksOfA1], []],
+    expected: [['a1', 'coming'], []],
   },
   {
     name: 'gives back a snapshot as it was taken, and is emptied by none',

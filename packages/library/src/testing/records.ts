@@ -2,6 +2,15 @@ import type { Asset, GuideEntry, Playlist, Provider, Series } from '../records';
 
 // Whole records for tests and measurements, from the few fields that matter there.
 
+/** What earlier versions noted of a locked channel and a locked series with an episode. */
+export const olderLocks = [
+  'm3u:p1:live:asset:2',
+  'm3u:p1:serie:4:episode',
+  'm3u:p1:serie:series:3',
+  'mark:address:113423245',
+  'mark:name:m3u:p1:live:Noon',
+];
+
 export const createProvider = (fields: Partial<Provider> & { id: string }): Provider => ({
   name: fields.id,
   url: '',

@@ -7,7 +7,13 @@ import {
 } from '@qelvo/catalog';
 import { createTranslator } from '@qelvo/i18n';
 import { type Lab, startLab } from '@qelvo/lab';
-import { createJsonLibraryDatabase, createMemoryStorageAdapter, type StorageAdapter } from '@qelvo/library';
+import {
+  cloneAssetIntoPlaylist,
+  createJsonLibraryDatabase,
+  createMemoryStorageAdapter,
+  type StorageAdapter,
+} from '@qelvo/library';
+import { createPlaylist } from '@qelvo/library/testing';
 import type { DesktopM3uFilesClient } from '@qelvo/shell';
 import { IDBFactory } from 'fake-indexeddb';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -142,6 +148,22 @@ it('keeps the copy of a playlist file as long as a provider needs it', async () 
   const [provider] = await database.providers.list();
   if (provider) await actions.handleDelete(provider);
   await vi.waitFor(() => expect(files.deleteSource).toHaveBeenCalledWith(sourceId));
+});
+
+it('leaves the locks of a deleted provider to the favourites from it', async () => {
+  const { actions, database } = openPage();
+  await actions.submitProviderDraft(account('Harbour'));
+  const [harbour] = await database.providers.list();
+  const [category] = await database.playlists.listByProviderAndType(harbour?.id ?? '', ['live']);
+  const [channel] = await database.assets.listByPlaylist(category?.id ?? '');
+  if (!harbour || !category || !channel) throw new Error('The lab has no channels.');
+  await database.playlists.upsertMany([
+    { ...category, isProtected: true },
+    createPlaylist({ id: 'mine', isFavorite: true, providerId: null }),
+  ]);
+  await database.assets.upsert(cloneAssetIntoPlaylist(channel, 'mine'));
+  await actions.handleDelete(harbour);
+  expect(await database.assets.listByPlaylist('mine')).toMatchObject([{ isProtected: true }]);
 });
 
 it('cleans up no files against a library that could not be opened', async () => {

@@ -3,6 +3,7 @@ import { warn } from '@qelvo/common';
 import type { LibraryDatabase, Provider } from '@qelvo/library';
 import {
   type DesktopM3uFilesClient,
+  leaveLocks,
   type ProvidersRouteProps,
   pushAppToast,
   type Store,
@@ -24,7 +25,7 @@ const warnOfUnreadList = (error: unknown) => warn('[providers] list not read aga
 
 interface ProviderActionsOptions extends Pick<ProvidersRouteProps, 'locale' | 't'> {
   readonly state: Store<ProvidersState>;
-  readonly database: Pick<LibraryDatabase, 'getLayout' | 'providers' | 'libraryStore'>;
+  readonly database: LibraryDatabase;
   readonly catalog: Pick<CatalogMaterializationService, 'syncProviderCatalog' | 'clearProvider'>;
   readonly authenticate: typeof authenticateProviderDraft;
   readonly files: DesktopM3uFilesClient;
@@ -120,6 +121,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
   async function removeProvider(provider: Provider) {
     await catalog.clearProvider(provider.id);
     await database.providers.remove(provider.id);
+    await leaveLocks([provider.id], database);
     releaseFile(provider.url);
     const [first] = await database.providers.list();
     const needsActive = (await database.providers.getActive()) === null;

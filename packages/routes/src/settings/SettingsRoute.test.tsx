@@ -63,12 +63,12 @@ it('says that a PIN could not be stored', async () => {
 it('removes with the PIN also the locks of what a restore has taken out of the library', async () => {
   await setParentalControlPin('1234');
   await appLibraryDatabase.assets.upsert(createAsset({ id: 'film', isProtected: true }));
-  await appLibraryDatabase.importSnapshot(null, { keepsLocks: true });
+  await appLibraryDatabase.importSnapshot(null);
   await draw();
   fireEvent.click(screen.getByRole('switch'));
   await enterPins('1234');
   await screen.findByRole('switch', { name: 'Enable PIN' });
-  expect(await appLibraryDatabase.listLockedIds()).toEqual([]);
+  expect(await appLibraryDatabase.listLocks()).toEqual([]);
 });
 
 it('deletes all favourites only with the PIN while one of their lists is locked', async () => {

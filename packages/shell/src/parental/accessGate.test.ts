@@ -65,6 +65,14 @@ it('keeps a playlist unlocked while the screen shows it', async () => {
   expect(screen.requestPin).toHaveBeenCalledTimes(2);
 });
 
+it('asks again for the next playlist', async () => {
+  const screen = openScreen('1234');
+  await screen.ensurePlaylistAccess('one');
+  screen.setActivePlaylistScope('two');
+  expect(await screen.ensurePlaylistAccess('two')).toBe(false);
+  expect(screen.requestPin).toHaveBeenCalledTimes(2);
+});
+
 it('hands an unlock over to one other screen, within 4 s', async () => {
   const unlock = () => openScreen('1234').ensurePlaylistAccess('one');
   await unlock();

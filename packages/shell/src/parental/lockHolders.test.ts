@@ -9,12 +9,7 @@ import {
 import { createAsset, createPlaylist, createSeries } from '@qelvo/library/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { rememberLockHolders } from './lockHolders';
-import {
-  isCatalogItemProtected,
-  isReferenceProtected,
-  setCatalogItemsProtection,
-  setPlaylistsProtection,
-} from './protection';
+import { isCatalogItemProtected, isReferenceProtected, setProtection } from './protection';
 
 const film = createAsset({ id: 'film', playlistId: 'list' });
 const show = createSeries({ id: 'show', playlistId: 'list' });
@@ -28,8 +23,8 @@ const copies = [filmCopy, showCopy, episodeCopy];
 const referTo = ({ id }: { id: string }) => ({ id, kind: 'asset' }) as SavedReference;
 
 const locks = [
-  ['their playlist', () => setPlaylistsProtection(['list'], true)],
-  ['themselves', () => setCatalogItemsProtection([film, show], true)],
+  ['their playlist', () => setProtection(['list'], true)],
+  ['themselves', () => setProtection(['film', 'show'], true)],
 ] as const;
 
 beforeEach(async () => {
@@ -58,7 +53,7 @@ it.each(locks)(
 );
 
 it('locking a copy leaves its source free', async () => {
-  await setPlaylistsProtection(['mine'], true);
+  await setProtection(['mine'], true);
   expect(await Promise.all([film, show, episode].map(isCatalogItemProtected))).toEqual([false, false, false]);
 });
 
@@ -69,24 +64,12 @@ it.each(locks)('downloads of items locked by %s stay locked when every record is
   await library.assets.removeMany(['episode', episodeCopy.id]);
   expect(await Promise.all(downloads.map(isReferenceProtected))).not.toContain(true);
   await lock();
-  await library.importSnapshot(null, { keepsLocks: true });
+  await library.importSnapshot(null);
   expect(await Promise.all(downloads.map(isReferenceProtected))).not.toContain(false);
 });
 
 it('a page made of a history entry has the lock of the deleted item', async () => {
-  await setCatalogItemsProtection([film], true);
+  await setProtection(['film'], true);
   await library.assets.remove('film');
   expect(await isCatalogItemProtected(film)).toBe(true);
-});
-
-it('the lock of an item covers its stream under any id, stored or not; that of a copy only the copy', async () => {
-  const twin = { ...film, id: 'twin', playlistId: 'elsewhere' };
-  const reference = { ...referTo(twin), playlistId: null, playbackUrl: twin.url };
-  const readLocks = () => Promise.all([isCatalogItemProtected(twin), isReferenceProtected(reference)]);
-  await setCatalogItemsProtection([filmCopy], true);
-  expect(await readLocks()).toEqual([false, false]);
-  await setCatalogItemsProtection([film], true);
-  expect(await readLocks()).toEqual([true, true]);
-  await setCatalogItemsProtection([{ ...film, isProtected: true }], false);
-  expect(await readLocks()).toEqual([false, false]);
 });

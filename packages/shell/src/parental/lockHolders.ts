@@ -4,16 +4,15 @@ import {
   appStorageAdapter,
   isSeriesRecord,
   appLibraryDatabase as library,
-  listLockMarks,
+  listSourceIds,
   type SavedReference,
   type Series,
 } from '@qelvo/library';
-import { listTraces } from './strays';
 
 // The holders of an item are the records whose lock covers it: itself, its series, its playlist and, for a copy,
-// those of its source. Its marks and its traces stand for the holders whose ids it doesn't know.
+// those of its source.
 
-type Id = string | null | undefined;
+export type Id = string | null | undefined;
 
 const buildStorageKey = (id: string) => `qelvo:lock-holders:v1:${id}`;
 const separator = '\n';
@@ -21,29 +20,30 @@ const separator = '\n';
 /** A past programme has its channel's id in front of its own, and its channel's lock. */
 const resolveAssetId = ({ id }: SavedReference) => id.split('::catchup::')[0] ?? id;
 
-export async function listHoldersById(id: Id, collection: 'assets' | 'series'): Promise<Id[]> {
+/** `known` is the item as a screen has it: perhaps not stored yet, or made of a history entry. */
+export async function listHoldersById(
+  id: Id,
+  collection: 'assets' | 'series',
+  known?: Asset | Series,
+): Promise<Id[]> {
   if (!id) return [];
-  const item = await library[collection].getById(id);
-  if (item) return listRecordHolders(item);
+  const stored = await library[collection].getById(id);
+  if (stored) return listRecordHolders(stored);
   const remembered = await appStorageAdapter.getItem(buildStorageKey(id));
-  return [id, ...(remembered?.split(separator) ?? [])];
+  return [id, ...(remembered?.split(separator) ?? []), ...(known ? await listRecordHolders(known) : [])];
 }
 
 async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
-  const { id, playlistId, sourcePlaylistId } = item;
-  const follow = (other: Id, collection: 'assets' | 'series') =>
-    listHoldersById(other === id ? null : other, collection);
-  const above = isSeriesRecord(item)
-    ? await follow(item.sourceSeriesId, 'series')
-    : [...(await follow(item.seriesId, 'series')), ...(await follow(item.playbackSourceAssetId, 'assets'))];
-  return [id, playlistId, sourcePlaylistId, ...listLockMarks(item), ...(await listTraces(item)), ...above];
+  const { id, playlistId } = item;
+  if (!isSeriesRecord(item) && item.seriesId) return listHoldersById(item.seriesId, 'series');
+  const [sourceId, ...others] = listSourceIds(item);
+  // The provider may have moved the source since it was copied.
+  const source = sourceId ? await library.assets.getById(sourceId) : null;
+  return [id, playlistId, sourceId, source?.playlistId, ...others];
 }
 
-/** The item may be older than its stored record, or have been made of a history entry. */
-export const listItemHolders = async (item: Asset | Series): Promise<Id[]> => [
-  ...(await listRecordHolders(item)),
-  ...(await listHoldersById(item.id, isSeriesRecord(item) ? 'series' : 'assets')),
-];
+export const listItemHolders = (item: Asset | Series): Promise<Id[]> =>
+  listHoldersById(item.id, isSeriesRecord(item) ? 'series' : 'assets', item);
 
 export async function listReferenceHolders(reference: SavedReference): Promise<Id[]> {
   const { id, kind, playlistId, seriesId } = reference;
@@ -51,8 +51,6 @@ export async function listReferenceHolders(reference: SavedReference): Promise<I
   if (kind === 'series') return listHoldersById(seriesId || id, 'series');
   return [
     playlistId,
-    // What is played from a list that has just been fetched isn't stored yet.
-    ...listLockMarks({ ...reference, name: reference.title, url: reference.playbackUrl }),
     ...(await listHoldersById(kind === 'episode' ? seriesId : null, 'series')),
     ...(await listHoldersById(resolveAssetId(reference), 'assets')),
   ];

@@ -8,12 +8,7 @@ import {
   verifyParentalControlPin,
 } from './controlState';
 import { fnv1aHash, hashPin } from './pinHash';
-import {
-  clearAllProtectionFlags,
-  isReferenceProtected,
-  setCatalogItemsProtection,
-  setPlaylistsProtection,
-} from './protection';
+import { isReferenceProtected, setProtection } from './protection';
 
 const storageKey = 'qelvo:parental-control:v1';
 const sha256Of1234 = 'sha256:03ac674216f3e15c761ee1a5e255f067953623c8b388b4459e13f978d7c846f4';
@@ -30,7 +25,8 @@ beforeEach(async () => {
     guides: [],
     playlists: [playlist('list')],
     series: [series('show')],
-    assets: [asset('film'), asset('episode', false, 'show')],
+    // Earlier versions locked episodes too.
+    assets: [asset('film'), asset('episode', true, 'show')],
   });
 });
 afterEach(() => library.adapter.removeItem(storageKey));
@@ -84,37 +80,36 @@ describe('locks', () => {
 
   it('cover what lies below them', async () => {
     expect(await listLocked()).toBe('');
-    await setCatalogItemsProtection([asset('film')], true);
+    await setProtection(['film'], true);
     expect(await listLocked()).toBe('film pastProgramme');
-    await setCatalogItemsProtection([series('show')], true);
+    await setProtection(['show'], true);
     expect(await listLocked()).toBe('show episode film pastProgramme');
-    expect(await setPlaylistsProtection(['list', 'list', '', 'gone'], true)).toBe(1);
+    await setProtection(['list', 'gone'], true);
     expect(await listLocked()).toBe('list show episode film pastProgramme');
-    await setPlaylistsProtection(['list'], false);
+    await setProtection(['list'], false);
     expect(await listLocked()).toBe('');
   });
 
   it('hold while their records are absent, as after a restore', async () => {
-    await setCatalogItemsProtection([asset('film'), series('show')], true);
-    await library.importSnapshot(null, { keepsLocks: true });
+    await setProtection(['film', 'show'], true);
+    await library.importSnapshot(null);
     expect(await listLocked()).toBe('show episode film pastProgramme');
   });
 
   it('are all gone when the PIN is, and nothing else is', async () => {
     await setParentalControlPin('1234');
-    await setPlaylistsProtection(['list'], true);
-    await setCatalogItemsProtection([asset('film')], true);
+    await setProtection(['list'], true);
+    await setProtection(['film'], true);
     // While the locks are being cleared, something else renames a film.
-    const { listLockedIds } = library;
-    vi.spyOn(library, 'listLockedIds').mockImplementationOnce(async () => {
-      const lockedIds = await listLockedIds();
+    const { listLocks } = library;
+    vi.spyOn(library, 'listLocks').mockImplementationOnce(async () => {
+      const locks = await listLocks();
       await library.assets.upsert({ ...asset('film', true), name: 'New name' });
-      return lockedIds;
+      return locks;
     });
     await disableParentalControl({ clearProtectionFlags: true });
     expect(await listLocked()).toBe('');
     expect(await library.assets.getById('film')).toMatchObject({ name: 'New name', isProtected: false });
     expect(await verifyParentalControlPin('1234')).toBe(false);
-    expect(await clearAllProtectionFlags()).toEqual({ playlists: 0, series: 0, assets: 0 });
   });
 });

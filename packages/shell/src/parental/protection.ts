@@ -1,38 +1,27 @@
 import {
   type Asset,
-  isSeriesRecord,
+  type Lock,
   appLibraryDatabase as library,
+  listLockedIds,
+  listLocksOf,
+  listSourceIds,
+  resolveProviderIdFromSeriesIdentifier,
   type SavedReference,
   type Series,
 } from '@qelvo/library';
 import type { AppRoute } from '../contracts';
-import { listHoldersById, listItemHolders, listReferenceHolders } from './lockHolders';
-import { isTracedToLock } from './strays';
-
-// A lock covers what lies below it: a playlist's its series and items, a series' its episodes, an item's its copies.
-
-type Id = string | null | undefined;
+import { type Id, listHoldersById, listItemHolders, listReferenceHolders } from './lockHolders';
 
 /** The library keeps the locks of absent records too: history, downloads and copies still lead to them. */
 async function isAnyLocked(ids: readonly Id[]): Promise<boolean> {
-  const wanted = new Set(ids);
-  const lockedIds = await library.listLockedIds();
-  return (
-    lockedIds.some((id) => wanted.has(id)) ||
-    isTracedToLock(
-      ids.flatMap((id) => id ?? []),
-      lockedIds,
-    )
-  );
+  const lockedIds = listLockedIds(await library.listLocks());
+  return ids.some((id) => lockedIds.has(id));
 }
 
-export async function isPlaylistProtectedById(id: Id): Promise<boolean> {
-  const playlist = id ? await library.playlists.getById(id) : null;
-  return playlist ? Boolean(playlist.isProtected) : isAnyLocked([id]);
-}
+export const isPlaylistProtectedById = (id: Id): Promise<boolean> => isAnyLocked([id]);
 
 export const isCatalogItemProtected = async (item: Asset | Series | null): Promise<boolean> =>
-  item !== null && (item.isProtected || isAnyLocked(await listItemHolders(item)));
+  item !== null && isAnyLocked(await listItemHolders(item));
 
 export const isReferenceProtected = async (reference: SavedReference | null): Promise<boolean> =>
   reference !== null && isAnyLocked(await listReferenceHolders(reference));
@@ -45,93 +34,66 @@ export const isAddressProtected = async ({ assetId, playlistId }: AppRoute): Pro
     ...(await listHoldersById(assetId, 'series')),
   ]);
 
-interface Lockable {
-  readonly id: string;
-  readonly isProtected: boolean;
-}
-interface LockableCollection<Item extends Lockable> {
+interface Collection<Item> {
   getById(id: string): Promise<Item | null>;
+  listByPlaylist(playlistId: string): Promise<Item[]>;
   upsertMany(records: readonly Item[]): Promise<void>;
 }
 
-/** Writes the records whose lock changes, and counts them. */
-async function writeProtection<Item extends Lockable>(
-  collection: LockableCollection<Item>,
-  items: readonly Item[],
+const recordsAtOnce = 500;
+
+/** Each record is read right before it is written: meanwhile something else may have changed it. */
+async function writeFlags<Item extends { readonly isProtected: boolean }>(
+  { getById, upsertMany }: Omit<Collection<Item>, 'listByPlaylist'>,
+  ids: readonly string[],
   isProtected: boolean,
-): Promise<number> {
-  const changed = items.filter((item) => item.isProtected !== isProtected);
-  if (changed.length > 0) await collection.upsertMany(changed.map((item) => ({ ...item, isProtected })));
-  return changed.length;
+) {
+  for (let start = 0; start < ids.length; start += recordsAtOnce) {
+    const found = await Promise.all(ids.slice(start, start + recordsAtOnce).map(getById));
+    const changed = found.flatMap((item) => (item && item.isProtected !== isProtected ? [item] : []));
+    if (changed.length > 0) await upsertMany(changed.map((item) => ({ ...item, isProtected })));
+  }
 }
 
-/** Locks or unlocks everything in the playlist, one by one. */
-export async function setPlaylistChildrenProtection(
-  id: string,
-  isProtected: boolean,
-  { series, assets } = library,
-): Promise<boolean> {
-  const changedSeries = await writeProtection(series, await series.listByPlaylist(id), isProtected);
-  const changedAssets = await writeProtection(assets, await assets.listByPlaylist(id), isProtected);
-  return changedSeries + changedAssets > 0;
+/** Locks or unlocks playlists, series and assets. Unlocking ends all that their locks covered, stored or not. */
+export async function setProtection(ids: readonly string[], isProtected: boolean, database = library) {
+  const ended = isProtected ? [] : listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
+  const changed = [...new Set([...ids, ...ended])];
+  await writeFlags(database.playlists, changed, isProtected);
+  await writeFlags(database.series, changed, isProtected);
+  await writeFlags(database.assets, changed, isProtected);
+  // Or what is absent now would come back locked.
+  if (!isProtected) await database.changeLocks((locks) => locks.filter(({ id }) => !ended.includes(id)));
 }
 
-async function countChanges<T>(targets: Iterable<T>, change: (target: T) => Promise<boolean>) {
-  let count = 0;
-  for (const target of targets) if (await change(target)) count += 1;
-  return count;
-}
+export const clearAllProtectionFlags = async () =>
+  setProtection(
+    (await library.listLocks()).map(({ id }) => id),
+    false,
+  );
 
 /**
- * Resolves with the number of playlists that changed, or whose items did: unlocking a playlist also unlocks what
- * was locked in it one by one.
+ * After a person has deleted these records, or all of a provider: their locks can't be lifted there any more. So
+ * the copies, and what is left of a playlist, get locks of their own.
  */
-export const setPlaylistsProtection = (ids: readonly string[], isProtected: boolean, database = library) =>
-  countChanges(new Set(ids.filter(Boolean)), async (id) => {
-    const playlist = await database.playlists.getById(id);
-    if (!playlist) return false;
-    const written = await writeProtection(database.playlists, [playlist], isProtected);
-    const hasChangedChild = !isProtected && (await setPlaylistChildrenProtection(id, false, database));
-    return written > 0 || hasChangedChild;
-  });
-
-/** Takes records that have just been read, for they are written back whole. A series takes its episodes with it. */
-export async function setCatalogItemsProtection(
-  items: readonly (Asset | Series)[],
-  isProtected: boolean,
-  database = library,
-): Promise<void> {
-  const series = items.filter(isSeriesRecord);
-  const assets = items.filter((item): item is Asset => !isSeriesRecord(item));
-  for (const { id } of series) assets.push(...(await database.assets.listEpisodesBySeries(id)));
-  await writeProtection(database.series, series, isProtected);
-  await writeProtection(database.assets, assets, isProtected);
-}
-
-const unlockBatchSize = 500;
-
-/** Resolves with how many records of each kind were unlocked. */
-export async function clearAllProtectionFlags() {
-  const lockedIds = await library.listLockedIds();
-  async function clear<Item extends Lockable>(collection: LockableCollection<Item>) {
-    let count = 0;
-    for (let start = 0; start < lockedIds.length; start += unlockBatchSize) {
-      const ids = lockedIds.slice(start, start + unlockBatchSize);
-      const found = await Promise.all(ids.map((id) => collection.getById(id)));
-      count += await writeProtection(
-        collection,
-        found.flatMap((item) => item ?? []),
-        false,
-      );
-    }
-    return count;
+export async function leaveLocks(deletedIds: readonly string[], database = library) {
+  const isOfDeleted = ({ id }: Lock) =>
+    [id, resolveProviderIdFromSeriesIdentifier(id)].some((each) => each && deletedIds.includes(each));
+  const locks = (await database.listLocks()).filter(isOfDeleted);
+  if (locks.length === 0) return;
+  const lockedIds = listLockedIds(locks);
+  async function lockCovered<Item extends Asset | Series>(collection: Collection<Item>, playlistId: string) {
+    const covered = (await collection.listByPlaylist(playlistId)).flatMap((item) => {
+      if (listSourceIds(item).some((id) => lockedIds.has(id))) {
+        return { ...item, isProtected: true, hasOwnLock: true };
+      }
+      return lockedIds.has(playlistId) ? { ...item, isProtected: true } : [];
+    });
+    await collection.upsertMany(covered);
   }
-  const counts = {
-    playlists: await clear(library.playlists),
-    series: await clear(library.series),
-    assets: await clear(library.assets),
-  };
-  // Or what is absent now would come back locked.
-  await library.forgetLocks();
-  return counts;
+  const own = await database.playlists.listByProviderAndType(null);
+  for (const { id } of [...own, ...locks.filter(({ playlistId }) => !playlistId)]) {
+    await lockCovered(database.series, id);
+    await lockCovered(database.assets, id);
+  }
 }

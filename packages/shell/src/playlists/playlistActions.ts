@@ -10,7 +10,7 @@ import type { AppRouteType } from '../contracts';
 import { sendAppEvent } from '../events';
 import type { ViewMode } from '../header/headerActions';
 import { isParentalControlEnabled, verifyParentalControlPin } from '../parental/controlState';
-import { isPlaylistProtectedById, setPlaylistsProtection } from '../parental/protection';
+import { isPlaylistProtectedById, setProtection } from '../parental/protection';
 import { createStore } from '../store';
 import type { PlaylistChanges } from './EditPlaylistModal';
 import { removeStoredPlaylist, waitForFirstWrite } from './playlistEdits';
@@ -148,9 +148,9 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
       }),
     addToFavorites: (ids: PlaylistIds, askForPin: AskForPin) =>
       run('create', async () => (await mayOpen(ids, askForPin)) && copyToFavorites(ids)),
-    lock: (ids: PlaylistIds) => run('protection', () => setPlaylistsProtection(ids, true)),
+    lock: (ids: PlaylistIds) => run('protection', () => setProtection(ids, true)),
     unlock: (ids: PlaylistIds, askForPin: AskForPin) =>
-      run('protection', async () => (await isRightPin(askForPin)) && setPlaylistsProtection(ids, false)),
+      run('protection', async () => (await isRightPin(askForPin)) && setProtection(ids, false)),
     saveEdit: ({ id }: Playlist, changes: PlaylistChanges) =>
       run('edit', async () => {
         // It may have been moved, locked or deleted since the dialog was opened.

@@ -1,7 +1,7 @@
 import { warn } from '@qelvo/common';
 import type { Translator } from '@qelvo/i18n';
 import { defaultFavoritePlaylists, type LibraryDatabase, type PlaylistMaterialization } from '@qelvo/library';
-import { setPlaylistChildrenProtection } from '../parental/protection';
+import { leaveLocks } from '../parental/protection';
 import { resolveFailureCauseKey } from '../toasts/failures';
 import { pushAppToast } from '../toasts/requests';
 
@@ -31,8 +31,9 @@ export async function removeStoredPlaylist(playlistId: string, library: LibraryD
     await libraryStore.deleteAssetsForPlaylist(playlistId, playlist.type);
     await libraryStore.deleteEpisodesForSeriesInPlaylist(playlistId);
     await libraryStore.deleteSeriesForPlaylist(playlistId);
-  } else if (playlist?.isProtected) await setPlaylistChildrenProtection(playlistId, true, library);
+  }
   await playlists.remove(playlistId);
+  await leaveLocks([playlistId], library);
 }
 
 export function reportFailedEdit(error: unknown, t: Translator) {

@@ -44,7 +44,7 @@ export const EpisodeCard = memo(function EpisodeCard({ series, episode, index }:
       >
         <span className="app-shell__episode-art">
           <ArtworkImage url={resolvePictureUrl(episode.iconUrl) ?? getPosterUrl(series)} type="serie" />
-          {episode.isProtected && <ProtectedLockBadge />}
+          {series.isProtected && <ProtectedLockBadge />}
           <TvIcon name="play-fill" />
           {progress > 0 && <ProgressLine progress={progress} />}
         </span>

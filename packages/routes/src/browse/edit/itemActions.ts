@@ -1,4 +1,4 @@
-import { isSeriesRecord, type LibrarySortOption } from '@qelvo/library';
+import type { LibrarySortOption } from '@qelvo/library';
 import { sendAppEvent } from '@qelvo/shell';
 import { createStoredItems } from '../writes/storedItems';
 import type { EditContext } from './context';
@@ -14,12 +14,7 @@ export function createItemActions(context: EditContext, edit: ItemEdit) {
     // A selection outlasts a search, so the list may lack some of it.
     const unlisted = await createStoredItems(services.library).read(ids.filter((id) => !items.find(id)));
     for (const item of [...ids.map(items.find), ...unlisted]) {
-      if (!item) continue;
-      // Unlocking a series unlocks its episodes, and those keep their locks when the provider renames it.
-      const episodes = isSeriesRecord(item)
-        ? await services.library.assets.listEpisodesBySeries(item.id)
-        : [];
-      if (!(await gate.mayOpenItem(episodes.find(({ isProtected }) => isProtected) ?? item))) return false;
+      if (item && !(await gate.mayOpenItem(item))) return false;
     }
     return true;
   }

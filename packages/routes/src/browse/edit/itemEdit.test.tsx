@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 
-import { createAsset, createPlaylist, createSeries } from '@qelvo/library/testing';
+import { createAsset, createPlaylist } from '@qelvo/library/testing';
 import { onAppEvent, sendAppEvent } from '@qelvo/shell';
 import { act, clickButton, fireEvent, screen } from '@qelvo/shell/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -225,19 +225,6 @@ it('locks without the PIN, and unlocks only with it', async () => {
   ensureItemAccess.mockResolvedValue(true);
   await chooseFor('b', 'Unlock');
   expect(await readLocks()).toEqual([false, false]);
-});
-
-it('unlocks the locked episodes of a free series only with the PIN', async () => {
-  const { assets, choose, select } = await openFilms({
-    address: 'series/list',
-    items: [createSeries({ id: 's' })],
-    access: { isEnabled: () => true, ensureItemAccess: async ({ isProtected }) => !isProtected },
-  });
-  await assets.upsert(createAsset({ id: 'episode', type: 'serie', seriesId: 's', isProtected: true }));
-  select('s');
-  act(() => void sendAppEvent('qelvo:detail-batch-add-to-favorites'));
-  await choose('Unlock selected');
-  expect((await assets.getById('episode'))?.isProtected).toBe(true);
 });
 
 it('sorts on OK alone, and opens the dialog on the option in force', async () => {

@@ -72,13 +72,11 @@ it('copies a batch in the given order, and fails when nothing of it is stored', 
   await expect(writes.copyItems('list', ['gone'], 'mine')).rejects.toThrow();
 });
 
-it('locks and removes a series with its episodes, and leaves those of others', async () => {
+it('removes a series with its episodes, and leaves those of others', async () => {
   const { writes, list } = await setUp({
     series: [createSeries({ id: 'one' }), createSeries({ id: 'two' })],
     assets: ['one', 'two'].map((seriesId) => createAsset({ id: `${seriesId}-1`, type: 'serie', seriesId })),
   });
-  await writes.lockItems('list', ['one'], true);
-  expect((await list()).map(({ isProtected }) => isProtected)).toEqual([true, false]);
   await writes.removeItems('list', ['one']);
   expect(await list()).toMatchObject([{ id: 'two-1' }]);
 });

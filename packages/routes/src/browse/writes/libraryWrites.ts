@@ -9,12 +9,7 @@ import {
   type LibraryDatabase,
   type PlaylistMaterialization,
 } from '@qelvo/library';
-import {
-  removeStoredPlaylist,
-  setCatalogItemsProtection,
-  setPlaylistsProtection,
-  waitForFirstWrite,
-} from '@qelvo/shell';
+import { leaveLocks, removeStoredPlaylist, setProtection, waitForFirstWrite } from '@qelvo/shell';
 import { type Ids, resolveOrderChanges } from './order';
 import { createStoredItems } from './storedItems';
 
@@ -110,7 +105,11 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
         await items.write(records.map((record, index) => ({ ...record, sort: start + index })));
       }),
 
-    removeItems: (playlistId, ids) => edit(playlistId, async () => items.remove(await items.read(ids))),
+    removeItems: (playlistId, ids) =>
+      edit(playlistId, async () => {
+        await items.remove(await items.read(ids));
+        await leaveLocks(ids, library);
+      }),
 
     copyItems: (playlistId, ids, targetId, shown) =>
       edit(
@@ -129,7 +128,10 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
       ),
 
     lockItems: (playlistId, ids, isProtected) =>
-      edit(playlistId, async () => setCatalogItemsProtection(await readSome(ids), isProtected, library)),
+      edit(playlistId, async () => {
+        const storedIds = (await readSome(ids)).map(({ id }) => id);
+        await setProtection(storedIds, isProtected, library);
+      }),
 
     orderPlaylists: (group, shown) =>
       queue.runLocked(async () => {
@@ -153,7 +155,7 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
       }),
 
     lockPlaylist: (playlistId, isProtected) =>
-      edit(playlistId, () => setPlaylistsProtection([playlistId], isProtected, library)),
+      edit(playlistId, () => setProtection([playlistId], isProtected, library)),
 
     whenIdle: () => queue.runRead(() => Promise.resolve()),
 

@@ -1,0 +1,197 @@
+// @vitest-environment happy-dom
+import 'fake-indexeddb/auto';
+import {
+  createCatalogMaterializationService,
+  createM3uCachedCatalogBrowser,
+  createXtreamRemoteCatalogBrowser,
+} from '@qelvo/catalog';
+import {
+  type Asset,
+  appStorageAdapter,
+  appLibraryDatabase as library,
+  type Playlist,
+  type Series,
+} from '@qelvo/library';
+import { createPlaylist, createProvider } from '@qelvo/library/testing';
+import { isCatalogItemProtected, isPlaylistProtectedById } from '@qelvo/shell';
+import { expect, it, vi } from 'vitest';
+import { createLibraryWrites } from './libraryWrites';
+
+// Random deeds of a person and a provider, done to the library and to a model of the lock's rules.
+
+interface Thing {
+  readonly name: string;
+  readonly list?: Thing | undefined;
+  /** Of a copy, as long as nobody has deleted that while it was locked. */
+  source?: Thing | undefined;
+  isLocked?: boolean;
+  /** By a person, until the next refresh or update. */
+  isDeleted?: boolean;
+}
+
+/** A lock covers its record, what lies in it, and their copies. */
+const asksForPin = (thing?: Thing): boolean =>
+  !!thing && (thing.isLocked || asksForPin(thing.list) || asksForPin(thing.source));
+
+const rules = {
+  lock(_: readonly Thing[], thing: Thing) {
+    thing.isLocked = true;
+  },
+  /** Frees all that the lock covered. */
+  unlock(things: readonly Thing[], thing: Thing) {
+    for (const each of things) if (each === thing || each.list === thing) each.isLocked = false;
+  },
+  /** Frees nothing: what stays and went by the lock gets one of its own. */
+  delete(things: readonly Thing[], thing: Thing) {
+    thing.isDeleted = true;
+    for (const each of things) {
+      const isLeft = [each.list, each.source, each.source?.list].includes(thing) && !each.isDeleted;
+      if (thing.isLocked && isLeft) Object.assign(each, { isLocked: true, source: undefined });
+    }
+  },
+};
+
+const provider = createProvider({ id: 'p1', isXtream: false, url: 'http://lists.example/all.m3u' });
+
+/** Namesakes in one list and in two, and one stream under two titles. The picture stays the same for ever. */
+const createEntries = () => [
+  { picture: 'a', group: 'News', title: 'One', address: 'live/1' },
+  { picture: 'b', group: 'News', title: 'One', address: 'live/2' },
+  { picture: 'c', group: 'News', title: 'Two', address: 'live/3' },
+  { picture: 'd', group: 'Kids', title: 'One', address: 'live/4' },
+  { picture: 'e', group: 'Kids', title: 'One HD', address: 'live/1' },
+  { picture: 'f', group: 'Shows', title: 'Dark S01E01', address: 'dark' },
+  { picture: 'g', group: 'Shows', title: 'Fog S01E01', address: 'fog' },
+];
+
+async function start() {
+  let now = Date.now();
+  // A copy has its time in its id.
+  vi.spyOn(Date, 'now').mockImplementation(() => ++now);
+  const entries = createEntries();
+  const writeEntry = ({ picture, group, title, address }: (typeof entries)[number]) =>
+    `#EXTINF:-1 tvg-logo="${picture}" group-title="${group}",${title}\nhttp://tv.example/${address}\n`;
+  vi.stubGlobal('fetch', async () => new Response(`#EXTM3U\n${entries.map(writeEntry).join('')}`));
+  const catalog = createCatalogMaterializationService({
+    adapter: appStorageAdapter,
+    database: library,
+    xtreamBrowser: createXtreamRemoteCatalogBrowser(),
+    m3uBrowser: createM3uCachedCatalogBrowser(),
+  });
+  await catalog.clearProvider(provider.id);
+  await library.changeLocks(() => []);
+  await library.importSnapshot({
+    providers: [provider],
+    playlists: (['live', 'serie'] as const).map((type) =>
+      createPlaylist({ id: type, type, isFavorite: true, providerId: null }),
+    ),
+    series: [],
+    assets: [],
+    guides: [],
+  });
+
+  return {
+    entries,
+    writes: createLibraryWrites({ library, catalog }),
+    async renew(way: 'syncProviderCatalog' | 'refreshProviderCatalog') {
+      await catalog[way](provider);
+      for (const type of ['live', 'serie'] as const) {
+        for (const playlist of await catalog.ensurePlaylists(provider, type)) {
+          await catalog.ensurePlaylistItems(provider, playlist);
+          await catalog.waitForPlaylistItemsPersistence(provider, playlist);
+        }
+      }
+    },
+  };
+}
+
+const describeState = (isLocked = false, asks = false) =>
+  `${isLocked ? 'locked' : 'not locked'}, ${asks ? 'asks' : 'opens'}`;
+
+const listNames = new Map<string | null, string>();
+
+/** What is stored, by names that outlast all changes: "News", "News/a", and "live/a" for the copy of that. */
+async function readRecords() {
+  const { playlists, assets, series } = await library.exportSnapshot();
+  for (const { id, name } of playlists) listNames.set(id, name.replaceAll('!', ''));
+  const read = async (name: string, { id, isProtected }: Playlist | Asset | Series, asks: Promise<boolean>) =>
+    [name, { id, state: describeState(isProtected, await asks) }] as const;
+  const titles = [...assets.filter(({ seriesId }) => !seriesId), ...series];
+  return new Map(
+    await Promise.all([
+      ...playlists.map((list) => read(listNames.get(list.id) ?? '', list, isPlaylistProtectedById(list.id))),
+      ...titles.map((title) =>
+        read(`${listNames.get(title.playlistId)}/${title.iconUrl}`, title, isCatalogItemProtected(title)),
+      ),
+    ]),
+  );
+}
+
+function createPick(seed: number) {
+  let state = seed;
+  return <T>(items: readonly T[]): T => {
+    state = (Math.imul(state, 1103515245) + 12345) >>> 0;
+    return items[(state >>> 16) % items.length] as T;
+  };
+}
+
+it.each([...Array(12).keys()])('keeps its rules on walk %i', async (seed) => {
+  const pick = createPick(seed);
+  const { entries, writes, renew } = await start();
+  await renew('syncProviderCatalog');
+  const things: Thing[] = [];
+  for (const name of [...(await readRecords()).keys()].sort()) {
+    things.push({ name, list: things.find((list) => name.startsWith(`${list.name}/`)) });
+  }
+
+  const walk: string[] = [];
+  for (let step = 0; step < 30; step += 1) {
+    const records = await readRecords();
+    const findId = (thing?: Thing) => records.get(thing?.name ?? '')?.id ?? '';
+    const thing = pick(things.filter(({ isDeleted, list }) => !isDeleted && !list?.isDeleted));
+    const { name, list } = thing;
+    const isOwn = /^(live|serie)/.test(name);
+    const deed = pick(['lock', 'lock', 'unlock', 'copy', 'delete', 'refresh', 'update'] as const);
+    walk.push(`${deed} ${name}`);
+
+    if (deed === 'lock' || (deed === 'unlock' && thing.isLocked)) {
+      const isProtected = deed === 'lock';
+      if (list) await writes.lockItems(findId(list), [findId(thing)], isProtected);
+      else await writes.lockPlaylist(findId(thing), isProtected);
+      rules[deed](things, thing);
+    }
+    if (deed === 'delete' && (list || !isOwn)) {
+      if (list) await writes.removeItems(findId(list), [findId(thing)]);
+      else await writes.removePlaylist(findId(thing));
+      rules.delete(things, thing);
+      if (isOwn) things.splice(things.indexOf(thing), 1);
+    }
+    if (deed === 'copy' && list && !isOwn) {
+      const target = things.find((own) => own.name === (list.name === 'Shows' ? 'serie' : 'live'));
+      const copy = { name: name.replace(list.name, target?.name ?? ''), list: target, source: thing };
+      if (things.some((known) => known.name === copy.name)) continue;
+      await writes.copyItems(findId(list), [findId(thing)], findId(target));
+      things.push(copy);
+    }
+    if (deed === 'refresh' || deed === 'update') {
+      // A free title under another name is another one to its copies, and so is a deleted list to the library.
+      const isKnownAgain = things.every(
+        ({ isDeleted, source }) => !isDeleted && ![source, source?.list].includes(thing),
+      );
+      for (const entry of isKnownAgain ? entries : []) {
+        if (entry.group.replaceAll('!', '') === name) entry.group += '!';
+        if (name === `News/${entry.picture}` || name === `Kids/${entry.picture}`) {
+          entry[pick(['title', 'address'] as const)] += '!';
+        }
+      }
+      await renew(deed === 'update' ? 'syncProviderCatalog' : 'refreshProviderCatalog');
+      for (const each of things) each.isDeleted = false;
+    }
+
+    const actual = [...(await readRecords())].map(([known, { state }]) => [known, state]);
+    const expected = things
+      .filter(({ isDeleted }) => !isDeleted)
+      .map((each) => [each.name, describeState(each.isLocked, asksForPin(each))]);
+    expect(Object.fromEntries(actual), walk.join(', ')).toEqual(Object.fromEntries(expected));
+  }
+});
