@@ -156,7 +156,9 @@ async function finishFile(
     if (partialPath) await rm(partialPath, { force: true }).catch(() => undefined);
     throw new DownloadError(failureCode ?? 'recording-failed');
   }
-  await straightenClock(partialPath, size);
+  await straightenClock(partialPath, size).catch(({ name, code }) =>
+    console.warn('[desktop-downloads] the clock of a recording could not be corrected', { name, code }),
+  );
   await moveToFinalName(task, partialPath, tasks);
   if (failureCode) throw new DownloadError(failureCode);
   completeTask(task, size);

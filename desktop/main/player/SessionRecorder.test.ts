@@ -13,7 +13,7 @@ const lostPackets = (count: number) => Array(count).fill(writeError('Failed writ
 async function startRecording() {
   const setStreamRecord = vi.fn(() => true);
   const finalizeRecording = vi.fn(async () => ({ ok: true }));
-  const prepareRecording = async () => ({ ok: true, taskId: 't', outputPath: '/t.ts' });
+  const prepareRecording = vi.fn(async () => ({ ok: true, taskId: 't', outputPath: '/t.ts' }));
   const coordinator = { prepareRecording, finalizeRecording } as unknown as RecordingCoordinator;
   const recorder = new SessionRecorder({ setStreamRecord }, coordinator);
   await recorder.start({ sessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' });
@@ -21,7 +21,7 @@ async function startRecording() {
     for (const event of events) recorder.handleEvent(event);
     await vi.advanceTimersByTimeAsync(1000);
   };
-  return { recorder, tell, setStreamRecord, finalizeRecording };
+  return { recorder, tell, setStreamRecord, prepareRecording, finalizeRecording };
 }
 
 it.each([
@@ -91,4 +91,19 @@ it('stays stopped when another track is chosen meanwhile', async () => {
   await tell(...newTrack);
   expect(finalizeRecording.mock.calls).toEqual([['t', undefined]]);
   expect(setStreamRecord).toHaveBeenCalledTimes(2);
+});
+
+it('can be stopped while its next file is prepared', async () => {
+  const { recorder, tell, setStreamRecord, prepareRecording } = await startRecording();
+  const stopped = new Promise((resolve) => {
+    prepareRecording.mockImplementation(async () => {
+      await Promise.resolve();
+      resolve(recorder.stop());
+      return { ok: true, taskId: 'u', outputPath: '/u.ts' };
+    });
+  });
+  await tell(...newTrack);
+  await tell(closed);
+  expect(setStreamRecord).toHaveBeenLastCalledWith('');
+  expect(await stopped).toEqual({ ok: true });
 });

@@ -46,6 +46,8 @@ export class SessionRecorder {
   /** The recording that the user asked for, in one or more files. Null once it was stopped or failed. */
   private wanted: RecordingStartRequest | null = null;
   private recording: Recording | null = null;
+  /** Settles when the file that was asked for last is open, or can't be opened. */
+  private opening: Promise<unknown> = Promise.resolve();
   private isSessionOver = false;
   private position = Number.NaN;
 
@@ -65,13 +67,17 @@ export class SessionRecorder {
     if (wanted) void this.start(wanted);
   }
 
-  stop(): Promise<RecordingStopAnswer> {
-    if (this.recording) this.wanted = null;
+  async stop(): Promise<RecordingStopAnswer> {
+    this.wanted = null;
+    // The recording may just be going on in a new file.
+    await this.opening;
     return this.endFile();
   }
 
   private async openFile(request: RecordingStartRequest, isFromNow = false): Promise<DownloadTaskAnswer> {
-    const answer = await this.tryFile(request, isFromNow);
+    const opening = this.tryFile(request, isFromNow);
+    this.opening = opening;
+    const answer = await opening;
     if (!answer.ok) this.wanted = null;
     return answer;
   }
@@ -89,7 +95,7 @@ export class SessionRecorder {
 
   private async endFile(): Promise<RecordingStopAnswer> {
     const { recording } = this;
-    if (!recording || recording.closing) return recordingUnavailable;
+    if (!recording) return recordingUnavailable;
     // A file that wasn't closed in time has no final size yet, so its recording counts as failed.
     if (!(await this.closeFile(recording))) recording.hasFailed = true;
     return this.finish(recording);
@@ -116,6 +122,7 @@ export class SessionRecorder {
       recording.hasFailed ||= failed === true && !recording.next;
       recording.markClosed();
     }
+    if (recording.closing) return;
     const isOver = type === 'recording-closed' || type === 'ended' || type === 'error';
     if (recording.next) void this.goOnInNewFile(recording);
     else if (isOver || recording.hasFailed) void this.endFile();
