@@ -57,7 +57,7 @@ export {
   isGuideUrlUsable,
   type XtreamGuideBrowser,
 } from './guide/browser';
-export { buildCatchupUrl, createCatchupAsset } from './guide/catchup';
+export { buildCatchupUrl, catchupSeparator, createCatchupAsset } from './guide/catchup';
 export {
   type GuideSelection,
   getGuideEntryProgress,

@@ -1,9 +1,10 @@
+import { catchupSeparator } from '@qelvo/catalog';
 import type { SavedReference } from '@qelvo/library';
 import type { PlaybackSession } from './contracts';
 import { resolvePlaybackTime } from './progress';
 
 /** A catch-up item is a past programme of a live channel: it has a position and an end. */
-export const isCatchupReferenceId = (referenceId: string) => referenceId.includes('::catchup::');
+export const isCatchupReferenceId = (referenceId: string) => referenceId.includes(catchupSeparator);
 
 /** Whether the session's item has an end, and so can be resumed and finished. */
 export const hasPlaybackEnd = ({ id, isLive }: Pick<PlaybackSession, 'id' | 'isLive'>) =>

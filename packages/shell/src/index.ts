@@ -170,7 +170,7 @@ export {
   type SidebarCounts,
 } from './sidebar/primaryRoutes';
 export { loadHomeDashboardCounts } from './sidebar/sidebarCounts';
-export { createStore, type Store, useStore } from './store';
+export { createStore, type Store, updateStore, useStore } from './store';
 export { AppSpinner } from './toasts/AppSpinner';
 export { AppToasts } from './toasts/AppToasts';
 export { isLoginRefused, readErrorDetail, resolveErrorCode, resolveFailureCauseKey } from './toasts/failures';

@@ -1,5 +1,8 @@
 import type { Asset, GuideEntry } from '@qelvo/library';
 
+/** In the id of a past programme, this stands between the channel's id and the guide entry's. */
+export const catchupSeparator = '::catchup::';
+
 export interface CatchupInput {
   /** The URL of the channel's live stream on its panel. */
   readonly liveUrl: string;
@@ -53,7 +56,7 @@ export const createCatchupAsset = (
   console.info('[catchup]', 'generated url', { assetId: asset.id, guideEntryId: guide.id, server });
   return {
     ...asset,
-    id: `${asset.id}::catchup::${guide.id}`,
+    id: asset.id + catchupSeparator + guide.id,
     name: asset.name.includes(guide.title) ? asset.name : `${asset.name} - ${guide.title}`,
     url,
     allowedFormats: ['m3u8', 'ts'],

@@ -7,6 +7,7 @@ import {
   type PlaybackStatus,
   type PlaybackTrack,
 } from '../contracts';
+import { describeFailure, logPlaybackDebug } from '../log';
 import { hasPlaybackEnd } from '../session';
 import {
   createDesktopMpvSessionId,
@@ -119,10 +120,7 @@ export function createDesktopPlaybackAdapter(
       if (answer.ok) void bridge.mpvClose(sessionId);
       return false;
     }
-    if (!answer.ok) {
-      setStatus(mount, 'error');
-      return false;
-    }
+    if (!answer.ok) throw new Error(answer.error);
     mount.opened = true;
     updateSurface(mount, true);
     void sendCheckedCommand(mount, { action: 'set-volume', volume });
@@ -134,7 +132,8 @@ export function createDesktopPlaybackAdapter(
 
   const openOnce = (mount: Mount) => {
     mount.opening ??= open(mount)
-      .catch(() => {
+      .catch((error: unknown) => {
+        logPlaybackDebug('native player not opened', { reason: describeFailure(error) });
         setStatus(mount, 'error');
         return false;
       })

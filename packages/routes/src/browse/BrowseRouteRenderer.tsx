@@ -1,6 +1,6 @@
 import { useAppSpinnerScope } from '@qelvo/shell';
 import { memo } from 'react';
-import type { Browse } from './contracts';
+import type { Browse } from './createBrowse';
 import { VodDetailPage } from './detail/VodDetailPage';
 import { BrowseModalsHost } from './edit/BrowseModalsHost';
 import { NoResultsOverlay } from './NoResultsOverlay';

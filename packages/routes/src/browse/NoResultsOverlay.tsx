@@ -1,6 +1,6 @@
 import { onAppEvent, Pill, sendAppEvent, TvIcon, useLostFocus, useStore } from '@qelvo/shell';
 import { useEffect } from 'react';
-import type { Browse } from './contracts';
+import type { Browse } from './createBrowse';
 import { selectOpenedPlaylist, selectView } from './selectors';
 import { useBrowse, useBrowseInput, useBrowseValue } from './useBrowse';
 

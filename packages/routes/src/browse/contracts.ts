@@ -14,15 +14,8 @@ import type {
 } from '@qelvo/library';
 import type { PlaybackIntent } from '@qelvo/playback';
 import type { RemoteCatalogRouteProps, Store } from '@qelvo/shell';
-import type { EpisodesUnit } from './detail/episodesState';
-import type { BrowseEdit } from './edit/createEdit';
-import type { FullGuideUnit } from './guide/fullGuide';
-import type { LiveGuideState } from './guide/liveGuide';
-import type { GuideTimelineState } from './guide/timeline';
 import type { ListMemory } from './lists/listMemory';
 import type { FilmDatabase } from './tmdb/app';
-import type { TmdbHydrationState } from './tmdb/hydration';
-import type { TitleExtras } from './tmdb/titleExtras';
 import type { LibraryWrites } from './writes/libraryWrites';
 import type { Ids } from './writes/order';
 
@@ -228,23 +221,6 @@ export interface BrowseFlow {
   mirrorItems(ids: Ids, change: ItemChange): void;
   applySortOption(option: LibrarySortOption): void;
   handleRefresh(): Promise<void>;
-}
-
-export interface Browse extends BrowseCore {
-  readonly flow: BrowseFlow;
-  readonly address: AddressUnit;
-  readonly episodes: EpisodesUnit;
-  readonly guide: Unit<LiveGuideState>;
-  readonly guideTimeline: Unit<GuideTimelineState>;
-  readonly fullGuide: FullGuideUnit;
-  readonly tmdb: Unit<TmdbHydrationState>;
-  readonly titleExtras: Unit<TitleExtras>;
-  readonly edit: BrowseEdit;
-  /** Whether a load runs that the person has asked for. */
-  readonly refresh: Unit<RefreshState>;
-  /** Tells of every change of any store. */
-  subscribe(listener: () => void): () => void;
-  start(): () => void;
 }
 
 export interface AddressUnit extends Unit<unknown> {

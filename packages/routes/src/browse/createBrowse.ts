@@ -1,8 +1,16 @@
 import { createStore, onAppEvent, type Store } from '@qelvo/shell';
 import { createGuideTurns } from '../guides/turns';
-import type { Browse, BrowseCore, BrowseFlow, BrowseInput, BrowseServices } from './contracts';
-import { createSeriesEpisodesState } from './detail/episodesState';
-import { createEdit } from './edit/createEdit';
+import type {
+  AddressUnit,
+  BrowseCore,
+  BrowseFlow,
+  BrowseInput,
+  BrowseServices,
+  RefreshState,
+  Unit,
+} from './contracts';
+import { createSeriesEpisodesState, type EpisodesUnit } from './detail/episodesState';
+import { type BrowseEdit, createEdit } from './edit/createEdit';
 import { createRouteHydration } from './flow/address';
 import { type BrowseAccess, createGate } from './flow/gate';
 import { createNavigation } from './flow/navigation';
@@ -11,9 +19,9 @@ import { createPlayActions } from './flow/play';
 import { createRefresh } from './flow/refresh';
 import { createSelectionKeeper } from './flow/selection';
 import { createShellReports, onListsOutdated } from './flow/shellLink';
-import { createFullGuideState } from './guide/fullGuide';
-import { createLiveGuideState } from './guide/liveGuide';
-import { createGuideTimelineState } from './guide/timeline';
+import { createFullGuideState, type FullGuideUnit } from './guide/fullGuide';
+import { createLiveGuideState, type LiveGuideState } from './guide/liveGuide';
+import { createGuideTimelineState, type GuideTimelineState } from './guide/timeline';
 import { createPlaylistCounts } from './lists/counts';
 import { createViewIntents } from './lists/intents';
 import { createBrowseItemsState } from './lists/items';
@@ -21,8 +29,25 @@ import { createBrowsePlaylistState } from './lists/playlists';
 import { createSavedReferencesState } from './lists/saved';
 import { createSortPreference } from './lists/sort';
 import { createPass } from './pass';
-import { createBrowseTmdbHydration } from './tmdb/hydration';
-import { createTitleExtras } from './tmdb/titleExtras';
+import { createBrowseTmdbHydration, type TmdbHydrationState } from './tmdb/hydration';
+import { createTitleExtras, type TitleExtras } from './tmdb/titleExtras';
+
+export interface Browse extends BrowseCore {
+  readonly flow: BrowseFlow;
+  readonly address: AddressUnit;
+  readonly episodes: EpisodesUnit;
+  readonly guide: Unit<LiveGuideState>;
+  readonly guideTimeline: Unit<GuideTimelineState>;
+  readonly fullGuide: FullGuideUnit;
+  readonly tmdb: Unit<TmdbHydrationState>;
+  readonly titleExtras: Unit<TitleExtras>;
+  readonly edit: BrowseEdit;
+  /** Whether a load runs that the person has asked for. */
+  readonly refresh: Unit<RefreshState>;
+  /** Tells of every change of any store. */
+  subscribe(listener: () => void): () => void;
+  start(): () => void;
+}
 
 export interface BrowseOptions {
   readonly input: BrowseInput;

@@ -1,6 +1,6 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import type { Playlist } from '@qelvo/library';
-import type { Browse, BrowseCore } from './contracts';
+import type { AddressUnit, BrowseCore } from './contracts';
 
 // Whatever follows from the stores. None of these walks a list.
 
@@ -44,8 +44,9 @@ export function selectIsBlockingCatalogLoad(core: Lists): boolean {
 }
 
 /** A spinner stands in for the view. The full guide shows its own loading. */
-export const selectIsBlocked = (browse: Lists & Pick<Browse, 'input' | 'address'>) =>
-  !browse.input.get().isFullEpgMode && (selectIsBlockingCatalogLoad(browse) || browse.address.isOpening());
+export const selectIsBlocked = (
+  browse: Lists & Pick<BrowseCore, 'input'> & { readonly address: AddressUnit },
+) => !browse.input.get().isFullEpgMode && (selectIsBlockingCatalogLoad(browse) || browse.address.isOpening());
 
 export type BrowseView = 'support' | 'playlists' | 'live' | 'catalog' | 'direct-detail';
 

@@ -1,6 +1,7 @@
 import { useStore } from '@qelvo/shell';
 import { createContext, useContext, useSyncExternalStore } from 'react';
-import type { Browse, BrowseInput } from './contracts';
+import type { BrowseInput } from './contracts';
+import type { Browse } from './createBrowse';
 
 export const BrowseContext = createContext<Browse | null>(null);
 

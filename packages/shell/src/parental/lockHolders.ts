@@ -1,3 +1,4 @@
+import { catchupSeparator } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
 import {
   type Asset,
@@ -18,7 +19,7 @@ const buildStorageKey = (id: string) => `qelvo:lock-holders:v1:${id}`;
 const separator = '\n';
 
 /** A past programme has its channel's id in front of its own, and its channel's lock. */
-const resolveAssetId = ({ id }: SavedReference) => id.split('::catchup::')[0] ?? id;
+const resolveAssetId = ({ id }: SavedReference) => id.split(catchupSeparator)[0] ?? id;
 
 /** `known` is the item as a screen has it: perhaps not stored yet, or made of a history entry. */
 export async function listHoldersById(

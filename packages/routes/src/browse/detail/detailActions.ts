@@ -1,7 +1,7 @@
 import { type CatalogItem, tmdbSiteUrl } from '@qelvo/catalog';
 import { isSeriesRecord, type SavedReference } from '@qelvo/library';
 import { createIntentFromDetail, openExternalUrlWithResult } from '@qelvo/shell';
-import type { Browse } from '../contracts';
+import type { Browse } from '../createBrowse';
 import { buildBrowseRoute } from '../flow/parentRoute';
 import { showError } from '../reportFailure';
 import { resolveVodDetailTmdbId } from '../tmdb/itemData';

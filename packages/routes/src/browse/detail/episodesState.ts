@@ -1,13 +1,12 @@
 import { warn } from '@qelvo/common';
 import { type Asset, isSeriesRecord, type Series } from '@qelvo/library';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import { resolveSeriesResumableEpisode } from '../../references/history';
 import { findExactById } from '../../references/lookups';
 import type { BrowseCore, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { reportFailure } from '../reportFailure';
 import { selectDetailItem, selectIsDetailPageOpen, selectOpenedPlaylist } from '../selectors';
-import { updateStore } from '../updateStore';
 import { loadSeriesEpisodes } from './loadEpisodes';
 import { resolveSeasons } from './seasons';
 

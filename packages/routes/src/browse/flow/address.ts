@@ -1,11 +1,10 @@
 import type { CatalogItem } from '@qelvo/catalog';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { AddressUnit, BrowseCore, BrowseInput } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { resolveDirectDetailLibraryItem } from '../lists/directItem';
 import { reportFailure, showError } from '../reportFailure';
 import { selectDetailItem } from '../selectors';
-import { updateStore } from '../updateStore';
 import { closedPlace } from './place';
 import type { PlayActions } from './play';
 

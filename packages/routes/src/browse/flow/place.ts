@@ -1,6 +1,5 @@
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { BrowseCore, PlaceState, PlaceUnit } from '../contracts';
-import { updateStore } from '../updateStore';
 
 /** A held key passes many rows: only the one it rests on is worth a request. */
 const detailFocusThrottleMs = 120;

@@ -1,12 +1,11 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import type { Asset } from '@qelvo/library';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import { listAllGuidesWithTimeout } from '../../guides/listAll';
 import type { AskInTurn } from '../../guides/turns';
 import type { BrowseCore, Unit } from '../contracts';
 import { createLatestRun } from '../latestRun';
 import { wait } from '../lists/waiting';
-import { updateStore } from '../updateStore';
 import { isAsset, mayLoadGuide } from './channels';
 import { readFallbackChannels } from './fullGuideReads';
 import { type Programme, resolveDay, resolveProgrammes, type TimeSpan } from './programmes';

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import type { Browse } from '../contracts';
+import type { Browse } from '../createBrowse';
 import { startGuide } from './testing/startGuide';
 
 const readRow = ({ guide }: Browse, id: string) => guide.state.get().guidesByItemId.get(id)?.current?.title;

@@ -1,13 +1,12 @@
 import { resolveCurrentAndNextGuideEntries } from '@qelvo/catalog';
 import type { Asset, GuideEntry } from '@qelvo/library';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { AskInTurn } from '../../guides/turns';
 import type { BrowseCore, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { wait } from '../lists/waiting';
 import { createDesktopPrefetchCoordinator, type DesktopPrefetchCoordinator } from '../prefetchCoordinator';
 import { selectSelectedItem } from '../selectors';
-import { updateStore } from '../updateStore';
 import type { Ids } from '../writes/order';
 import { mayLoadGuide } from './channels';
 import { createGuideCache } from './guideCache';

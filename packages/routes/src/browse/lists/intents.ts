@@ -1,6 +1,5 @@
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { BrowseCore, IntentsState, IntentsUnit, ItemsState } from '../contracts';
-import { updateStore } from '../updateStore';
 
 export function createViewIntents({ items }: Pick<BrowseCore, 'items'>): IntentsUnit {
   const state = createStore<IntentsState>({ visibleItemIds: [], hoveredItemId: null });

@@ -1,9 +1,8 @@
 import type { CatalogItem } from '@qelvo/catalog';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { ItemsState, ItemsUnit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { reportFailure } from '../reportFailure';
-import { updateStore } from '../updateStore';
 import {
   defaultCatalogItemBatchSize,
   type ItemsRequest,

@@ -1,9 +1,8 @@
 import type { Playlist } from '@qelvo/library';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { BrowseCore, BrowseInput, PlaylistScope, PlaylistsState, PlaylistsUnit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { reportFailure } from '../reportFailure';
-import { updateStore } from '../updateStore';
 import {
   countPlaylistsForScope,
   mergePlaylistPages,

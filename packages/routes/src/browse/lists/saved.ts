@@ -1,10 +1,9 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import { isSeriesRecord, type LibraryDatabase } from '@qelvo/library';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { BrowseCore, SavedState, SavedUnit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
-import { updateStore } from '../updateStore';
 
 /** By name and number: a copy that comes out of a backup no longer knows its source. */
 async function isInFavorites({ playlists, assets, series }: LibraryDatabase, item: CatalogItem) {

@@ -1,9 +1,8 @@
 import { warn } from '@qelvo/common';
 import type { LibrarySortOption, StorageAdapter } from '@qelvo/library';
-import { createStore, isAutomaticDetailSortEnabledForRoute } from '@qelvo/shell';
+import { createStore, isAutomaticDetailSortEnabledForRoute, updateStore } from '@qelvo/shell';
 import type { BrowseCore, SortState, SortUnit } from '../contracts';
 import { createLatestRun } from '../latestRun';
-import { updateStore } from '../updateStore';
 
 /** Films and series share one preference. */
 const detailSortPreferenceStorageKey = 'qelvo:browse:detail-sort-preference:v1:vod';

@@ -1,10 +1,9 @@
 import type { CatalogItem, TmdbPayload } from '@qelvo/catalog';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { BrowseCore, BrowseFlow, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { wait } from '../lists/waiting';
 import { selectDetailItem, selectIsDetailPageOpen, selectLoadState, selectSelectedItem } from '../selectors';
-import { updateStore } from '../updateStore';
 import { scheduleAfterDetailPaint } from './afterPaint';
 import {
   applyVodDetailTmdbPayload,

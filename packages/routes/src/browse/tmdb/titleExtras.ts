@@ -1,10 +1,9 @@
 import type { TmdbCastMember } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { BrowseCore, Unit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
-import { updateStore } from '../updateStore';
 import { scheduleAfterDetailPaint } from './afterPaint';
 import { resolveTmdbRouteType, resolveVodDetailTmdbId } from './itemData';
 import type { TmdbTitleRequest } from './requests';

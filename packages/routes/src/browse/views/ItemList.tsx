@@ -2,7 +2,7 @@ import type { CatalogItem } from '@qelvo/catalog';
 import { sendAppEvent, useStore } from '@qelvo/shell';
 import { useMemo } from 'react';
 import { LoadingIndicator } from '../../cards/LoadingIndicator';
-import type { Browse } from '../contracts';
+import type { Browse } from '../createBrowse';
 import { useItemEdit } from '../edit/useEdit';
 import { selectLoadState } from '../selectors';
 import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';

@@ -2,7 +2,7 @@ import type { Playlist } from '@qelvo/library';
 import { sendAppEvent, TvIcon, useStore } from '@qelvo/shell';
 import { useMemo } from 'react';
 import { PlaylistListCard } from '../../cards/PlaylistCards';
-import type { Browse } from '../contracts';
+import type { Browse } from '../createBrowse';
 import { MoveHint } from '../edit/MoveHint';
 import { usePlaylistEdit } from '../edit/useEdit';
 import { scrollPlaylistRowIntoViewport } from '../focus/reveal';

@@ -12,8 +12,7 @@ import {
 } from '@qelvo/backup';
 import type { Translator } from '@qelvo/i18n';
 import type { StorageAdapter } from '@qelvo/library';
-import { openExternalUrl, resolveApiBase, type Store } from '@qelvo/shell';
-import { updateStore } from '../../browse/updateStore';
+import { openExternalUrl, resolveApiBase, type Store, updateStore } from '@qelvo/shell';
 import { type DriveState, describeFailure, signedOut } from './state';
 
 export const drivePairingPollMs = 7000;

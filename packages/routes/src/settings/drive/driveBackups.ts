@@ -6,8 +6,7 @@ import {
   resolveDriveSyncProgress,
 } from '@qelvo/backup';
 import type { Translator } from '@qelvo/i18n';
-import { createStore, pushAppToast, type Store } from '@qelvo/shell';
-import { updateStore } from '../../browse/updateStore';
+import { createStore, pushAppToast, type Store, updateStore } from '@qelvo/shell';
 import type { ProvidersState } from '../../providers/providersState';
 import { type AccountServices, createDriveAccount } from './account';
 import { type DriveModal, type DriveState, describeFailure, initialDriveState, signedOut } from './state';

@@ -4,6 +4,7 @@ import {
   isEditableElement,
   onAppEvent,
   resolveDirectionFromKeyboard,
+  updateStore,
   useStore,
 } from '@qelvo/shell';
 import {
@@ -17,7 +18,6 @@ import {
   useLayoutEffect,
   useState,
 } from 'react';
-import { updateStore } from '../../updateStore';
 import { useBrowse } from '../../useBrowse';
 import { readCell } from './cells';
 import { useClock } from './clock';

@@ -1,5 +1,4 @@
-import { createStore, type Direction, type Store } from '@qelvo/shell';
-import { updateStore } from '../../updateStore';
+import { createStore, type Direction, type Store, updateStore } from '@qelvo/shell';
 import type { FullGuideState } from '../fullGuide';
 import { type Programme, resolveProgramIndexForTime } from '../programmes';
 import { findCell } from './cells';
