@@ -18,7 +18,7 @@ import { countStream, type StreamCount } from './streamCount.ts';
 import { answerStream } from './streams.ts';
 import { answerUntidyPlaylist, untidyFile } from './untidyPlaylist.ts';
 
-export type { Fault, FaultControl, FaultKind } from './faults.ts';
+export type { Fault } from './faults.ts';
 export { mediaFile, prepareMedia } from './media/make.ts';
 export { readRange } from './media/ranges.ts';
 export { answerSignInPage } from './pairing.ts';

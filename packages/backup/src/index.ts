@@ -1,4 +1,4 @@
-export { type BackupServices, createBackup } from './createBackup';
+export { createBackup } from './createBackup';
 export { buildDefaultBackupName } from './document/backupName';
 export { createDriveClient, type DriveBackupItem, type DriveClient } from './drive/client';
 export { DriveAuthError } from './drive/errors';
@@ -18,4 +18,4 @@ export {
   type ReportStage,
   resolveDriveSyncProgress,
 } from './progress';
-export { type RestoreServices, restoreBackup } from './restoreBackup';
+export { restoreBackup } from './restoreBackup';

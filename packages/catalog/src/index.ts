@@ -20,7 +20,6 @@ export {
   ProviderAuthError,
   XtreamBrowseError,
 } from './contracts';
-export { createAnswerCache } from './foundations/answerCache';
 export {
   buildAssetId,
   buildEpisodeId,

@@ -1,4 +1,4 @@
-export type { LocaleCatalog, MessageKey } from './catalogues/localeCatalog';
+export type { MessageKey } from './catalogues/localeCatalog';
 export { fillText } from './fillText';
 export {
   detectBrowserLocale,

@@ -4,7 +4,6 @@ export {
   type PlaybackCapabilities,
   type PlaybackIntent,
   type PlaybackMountInput,
-  type PlaybackPresentation,
   type PlaybackProgressSnapshot,
   type PlaybackSession,
   type PlaybackStatus,
@@ -44,4 +43,4 @@ export {
   padTwoDigits,
   resolvePlaybackTime,
 } from './progress';
-export { createPlaybackSession, hasPlaybackEnd, isCatchupReferenceId } from './session';
+export { createPlaybackSession, isCatchupReferenceId } from './session';

@@ -1,10 +1,6 @@
 export { type AppConfig, readTvAppConfig, resolveApiBase, shouldUseDevProxy } from './config/appConfig';
 export {
-  type AppEventDetails,
-  type AppEventName,
   type AppRoute,
-  type AppRouteType,
-  type AppToastRequest,
   type DesktopDownloadsClient,
   type DesktopM3uFilesClient,
   type ParentalControlState,
@@ -19,8 +15,6 @@ export { DesktopDownloadButton, formatProgressLabel } from './downloads/DesktopD
 export {
   type DesktopDownloads,
   DesktopDownloadsProvider,
-  type DownloadFailureCode,
-  type DownloadResult,
   emptySnapshot,
   useDesktopDownloads,
 } from './downloads/DesktopDownloadsContext';
@@ -28,7 +22,6 @@ export { resolveDownloadErrorKey } from './downloads/errors';
 export { buildDesktopDownloadReference, buildDownloadSourceReference } from './downloads/reference';
 export { onAppEvent, sendAppEvent } from './events';
 export { DeleteFavoritesConfirmModal } from './favorites/DeleteFavoritesConfirmModal';
-export { useFavoritesCleanup } from './favorites/useFavoritesCleanup';
 export { type AppSpatialNavigationController, resolveFocusableNodes } from './focus/controller';
 export { canTakeFocus, listFocusable } from './focus/focusable';
 export { type Direction, findNearestBox } from './focus/geometry';
@@ -40,10 +33,9 @@ export {
   isSidebarFocusTarget,
   resolveSidebarRouteFromFocusableElement,
 } from './focus/targets';
-export { defaultTimingProfile, type TimingProfile } from './focus/timingProfile';
-export type { SceneHeaderProps, ViewMode } from './header/headerActions';
+export { defaultTimingProfile } from './focus/timingProfile';
 export { SceneHeader } from './header/SceneHeader';
-export { appLogo, appleCatalogAssets } from './icons/artwork';
+export { appleCatalogAssets } from './icons/artwork';
 export type { IconName } from './icons/shapes';
 export { TvIcon } from './icons/TvIcon';
 export { shouldHandleShellBackKey } from './keys/backRules';
@@ -56,7 +48,6 @@ export {
   isEditableElement,
   isExitKey,
   isTvActivationKey,
-  type KeyInput,
   resolveArrowDirection,
   resolveDirectionFromKeyboard,
   shellBackKeyCodes,
@@ -66,14 +57,12 @@ export { DefinitionList } from './layout/DefinitionList';
 export { LoadingRouteView } from './layout/LoadingRouteView';
 export { Panel } from './layout/Panel';
 export { Pill } from './layout/Pill';
-export { RouteCard, type RouteCardProps } from './layout/RouteCard';
+export { RouteCard } from './layout/RouteCard';
 export { Spinner } from './layout/Spinner';
 export { TvShellLayout } from './layout/TvShellLayout';
 export { ActionDialog, type DialogAction } from './modal/ActionDialog';
-export { createModalActivationGate, type ModalActivationGate } from './modal/activationGate';
-export { type ModalBounceState, resolveModalDirectionalNavigation } from './modal/directionalNavigation';
-export { ModalFrame } from './modal/ModalFrame';
-export { isTopmostModal, openModal } from './modal/openModals';
+export { createModalActivationGate } from './modal/activationGate';
+export { resolveModalDirectionalNavigation } from './modal/directionalNavigation';
 export { useModalActionNavigation } from './modal/useModalActionNavigation';
 export { useModalKeys } from './modal/useModalKeys';
 export {
@@ -97,23 +86,17 @@ export {
   setProtection,
 } from './parental/protection';
 export { useParentalAccess } from './parental/useParentalAccess';
-export {
-  createCurrentPinRequest,
-  type PinRequest,
-  useParentalPinPrompt,
-} from './parental/useParentalPinPrompt';
+export { createCurrentPinRequest, useParentalPinPrompt } from './parental/useParentalPinPrompt';
 export { ConfirmDeleteModal } from './playlists/ConfirmDeleteModal';
 export { DetailBatchActionsModal } from './playlists/DetailBatchActionsModal';
-export { EditPlaylistModal, type PlaylistChanges } from './playlists/EditPlaylistModal';
-export { PlaylistPicture } from './playlists/PlaylistPicture';
+export { EditPlaylistModal } from './playlists/EditPlaylistModal';
 export { PlaylistSystemGlyph } from './playlists/PlaylistSystemGlyph';
 export { removeStoredPlaylist, reportFailedEdit, waitForFirstWrite } from './playlists/playlistEdits';
 export { resolveIconOptions, resolvePlaylistSystemGlyph } from './playlists/playlistIcons';
-export { type PlaylistManagement, usePlaylistManagement } from './playlists/usePlaylistManagement';
-export { AppShell, type AppShellProps } from './root/AppShell';
-export { createScreenLoader, type ScreenLoader } from './root/screenLoader';
+export { usePlaylistManagement } from './playlists/usePlaylistManagement';
+export { AppShell } from './root/AppShell';
+export { createScreenLoader } from './root/screenLoader';
 export type {
-  BrowseRouteType,
   DownloadsRouteProps,
   Navigate,
   PlaybackOverlayProps,
@@ -138,11 +121,9 @@ export {
   ROUTE_SOURCE_HISTORY,
   ROUTE_SOURCE_SEARCH,
   ROUTE_SOURCE_SETTINGS,
-  resolveScreenRoute,
 } from './routing/routeHash';
 export {
   getLibraryRouteLabel,
-  getRouteLabelKey,
   getSavedRouteAppRoute,
   getSavedRouteEmptyKey,
   navigationSections,
@@ -163,16 +144,9 @@ export {
 } from './session/intent';
 export { DesktopSidebar } from './sidebar/DesktopSidebar';
 export { openExternalUrl, openExternalUrlWithResult } from './sidebar/externalUrls';
-export {
-  desktopPrimaryRoutes,
-  emptySidebarCounts,
-  type PrimaryRoute,
-  type SidebarCounts,
-} from './sidebar/primaryRoutes';
+export { desktopPrimaryRoutes } from './sidebar/primaryRoutes';
 export { loadHomeDashboardCounts } from './sidebar/sidebarCounts';
 export { createStore, type Store, updateStore, useStore } from './store';
-export { AppSpinner } from './toasts/AppSpinner';
-export { AppToasts } from './toasts/AppToasts';
 export { isLoginRefused, readErrorDetail, resolveErrorCode, resolveFailureCauseKey } from './toasts/failures';
 export { useAppSpinnerScope } from './toasts/managers';
 export { hideAppSpinner, pushAppToast, showAppSpinner } from './toasts/requests';
