@@ -5,7 +5,6 @@ import { createUserStateStore } from './userState';
 
 let hasLostData = false;
 
-// Made in this order: each takes the ones before it.
 export const appStorageAdapter = createBrowserStorageAdapter({
   onDataLoss() {
     hasLostData = true;

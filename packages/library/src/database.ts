@@ -30,7 +30,7 @@ export interface LibraryPageOptions {
   /** Absent: the playlist's own order. */
   readonly sortOption?: LibrarySortOption | null;
   readonly query?: string;
-  /** Counts matches, not rows. */
+  /** The number of matches to skip, not of rows. */
   readonly offset?: number;
   /** 0 or less reads nothing. */
   readonly limit?: number;
@@ -51,7 +51,7 @@ interface Writable<T> {
 }
 
 interface PlaylistItemCollection<T> extends Writable<T> {
-  /** Those of the playlist that have exactly this name, whatever the letter case. */
+  /** The playlist's items with exactly this name; upper and lower case make no difference. */
   listByName(playlistId: string, name: string): Promise<T[]>;
   removeMany(ids: readonly string[]): Promise<void>;
 }
@@ -105,7 +105,7 @@ export interface GuideCollection {
   removeByChannel(channelId: string): Promise<void>;
 }
 
-/** Part of a list by its ids: those after the one and up to the other. Null: from the first, to the last. */
+/** The items of a list whose ids come after `after`, up to and including `upTo`. Null sets no limit. */
 export interface IdSpan {
   readonly after: string | null;
   readonly upTo: string | null;
@@ -122,12 +122,14 @@ export interface LibraryStore {
   upsertEpisodes(episodes: readonly Asset[]): Promise<void>;
   replaceAssetsForPlaylist(playlistId: string, type: ContentType, assets: readonly Asset[]): Promise<void>;
   replaceSeriesForPlaylist(playlistId: string, series: readonly Series[]): Promise<void>;
-  /** A null provider stands for the copies in the person's own playlists, here and below. */
+  /**
+   * A null `providerId` stands for the copies in the user's own playlists, as in `replaceSeriesForProvider`.
+   */
   replaceAssetsForProviderAndType(
     providerId: string | null,
     type: ContentType,
     assets: readonly Asset[],
-    /** Replaces only what lies in it; the whole list can then be replaced step by step. */
+    /** Replaces only assets with ids in this span, so that a long list can be replaced in several steps. */
     span?: IdSpan,
   ): Promise<void>;
   /** Resolves with the ids of the series that it removed. */
@@ -142,8 +144,8 @@ export interface LibraryStore {
 }
 
 /**
- * Which layout answers. `key-value` is the library where the platform has no object database. `fallback` stands
- * in for an object database that can't be opened: it is not the truth, so nothing may be cleaned up against it.
+ * `key-value` is the layout where the platform has no object database. `fallback` replaces an object database
+ * that can't be opened: records may be missing from it, so a missing record is no reason to delete anything.
  */
 export type LibraryLayout = 'object-database' | 'key-value' | 'fallback';
 
@@ -156,18 +158,21 @@ export interface LibraryDatabase {
   readonly series: SeriesCollection;
   readonly guides: GuideCollection;
   readonly libraryStore: LibraryStore;
-  /** Opens the library when that hasn't happened yet. */
+  /** Opens the library first if it isn't open yet. */
   getLayout(): Promise<LibraryLayout>;
-  /** Also those of records that were removed: a provider's records come back. */
+  /** Includes the locks of removed records, because a provider's records may be removed and stored again. */
   listLocks(): Promise<Lock[]>;
-  /** For the locks of records that aren't stored. Every write of a record notes its own. */
+  /** Only for records that aren't stored: writing a record updates its lock from `isProtected`. */
   changeLocks(change: (locks: readonly Lock[]) => readonly Lock[]): Promise<void>;
   exportSnapshot(): Promise<LibrarySnapshot>;
-  /** Replaces all records. Those that the snapshot lacks are still locked when they come back. */
+  /**
+   * Replaces all records. The locks of records that the snapshot lacks stay, in case these records are stored
+   * again.
+   */
   importSnapshot(snapshot: LibrarySnapshot | null): Promise<void>;
 }
 
-/** History and the older favourite references. */
+/** The watch history, and the favourites that older versions kept as references. */
 export interface UserStateStore {
   listFavorites(): Promise<SavedReference[]>;
   listHistory(limit?: number): Promise<SavedReference[]>;

@@ -1,4 +1,4 @@
-/** The platform's object database with promises. Inside a transaction, await its own requests only. */
+/** IndexedDB with promises. Inside a transaction, await only its own requests, or it commits too early. */
 
 const facility = 'IndexedDB';
 
@@ -12,7 +12,10 @@ interface OpeningOptions {
   readonly factory?: IDBFactory;
   readonly name: string;
   readonly version: number;
-  /** Damaged files were replaced by empty ones. Only the first database that is opened after a start hears of it. */
+  /**
+   * Called when the browser has replaced damaged database files by empty ones. After a start, only the first
+   * database that is opened gets this call.
+   */
   readonly onDataLoss?: () => void;
 }
 
@@ -25,7 +28,7 @@ export function openDatabase(
     const request = resolveObjectDatabaseFactory(options.factory).open(options.name, options.version);
     request.onupgradeneeded = async (event) => {
       const { transaction } = request;
-      // Chromium's own field, which other platforms and the types lack.
+      // `dataLoss` exists only in Chromium, and TypeScript's types lack it.
       if ('dataLoss' in event && event.dataLoss !== 'none') options.onDataLoss?.();
       try {
         if (!transaction) throw new Error(`${facility} upgrade transaction is unavailable.`);
@@ -48,7 +51,7 @@ export function requestToPromise<T>(request: IDBRequest<T>): Promise<T> {
   });
 }
 
-/** Resolves once the transaction has committed; when anything fails, nothing of it is kept. */
+/** Resolves once the transaction has committed. When anything fails, none of its changes are kept. */
 export async function runTransaction<T>(
   database: IDBDatabase,
   stores: readonly string[],
@@ -60,7 +63,8 @@ export async function runTransaction<T>(
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error ?? new Error(`${facility} transaction aborted.`));
   });
-  // A failing operation is reported by itself; its abort must not count as unhandled.
+  // When `operation` fails, its own error is thrown below; `committed` must not be an unhandled rejection as
+  // well.
   committed.catch(() => undefined);
   try {
     const result = await operation(transaction);
@@ -68,7 +72,7 @@ export async function runTransaction<T>(
     return result;
   } catch (error) {
     abortQuietly(transaction);
-    // Requests cut off by an abort only say so; the transaction knows its cause.
+    // A request that was cut off by an abort only reports the abort; `transaction.error` holds the cause.
     throw transaction.error ?? error;
   }
 }
@@ -77,6 +81,6 @@ function abortQuietly(transaction: IDBTransaction | null): void {
   try {
     transaction?.abort();
   } catch {
-    // It is over already.
+    // The transaction has already ended.
   }
 }

@@ -1,7 +1,7 @@
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-// Found at run time: a bench is bundled, and the tool that bundles pages can't be part of a bundle.
+// Imported at run time: benches are bundled, and `webView.mjs` contains the bundler, which can't be bundled.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../scripts/webView.mjs') = await import(webView);
 

@@ -1,14 +1,23 @@
 import { buildStableNumericId } from '@qelvo/common';
 import { type Asset, isSeriesRecord, type Lockable, type Series } from './records';
 
-/** What the library notes of a locked record. It outlives the record: a provider's records go and come back. */
+/**
+ * The lock of a record. It stays when the record is removed, because a provider's records may be stored
+ * again.
+ */
 export interface Lock {
   readonly id: string;
-  /** Those that it had before its provider changed it. Copies, downloads and the history still name them. */
+  /**
+   * Ids that the record had before its provider changed them. Copies, downloads and the history still use
+   * them.
+   */
   readonly earlierIds: readonly string[];
-  /** Of an item: unlocking its playlist unlocks the item too. */
+  /** The playlist of a locked item: unlocking the playlist unlocks the item, too. */
   readonly playlistId?: string | null | undefined;
-  /** Its name and its address, which is hashed for it holds the provider's password. */
+  /**
+   * The name and the URL, to find the record under a new id. The URL is hashed because it contains the
+   * password.
+   */
   readonly traits: readonly unknown[];
 }
 
@@ -17,18 +26,21 @@ export const createLock = (
   earlierIds: readonly string[] = [],
 ): Lock => ({ id, earlierIds, playlistId, traits: url ? [name, buildStableNumericId(url)] : [name] });
 
-/** Earlier versions noted just ids, among them those of episodes, and marks of names and addresses. */
+/**
+ * Older versions stored only texts: ids, and also ids of episodes and marks of names, which are no longer
+ * used.
+ */
 export const parseLocks = (noted: readonly (Lock | string)[]): Lock[] =>
   noted.flatMap((lock) => {
     if (typeof lock !== 'string') return lock;
     return /^mark:|:episode(:|$)/.test(lock) ? [] : createLock({ id: lock });
   });
 
-/** Every id that asks for the PIN. */
+/** All ids that are locked, with their earlier ids. */
 export const listLockedIds = (locks: readonly Lock[]): Set<string | null | undefined> =>
   new Set(locks.flatMap(({ id, earlierIds }) => [id, ...earlierIds]));
 
-/** What else locks a copy. */
+/** The ids whose locks count for a copy, too: its source and the source's playlist. */
 export const listSourceIds = (copy: Asset | Series): (string | null | undefined)[] =>
   copy.hasOwnLock
     ? []
@@ -36,20 +48,26 @@ export const listSourceIds = (copy: Asset | Series): (string | null | undefined)
 
 const toMap = (locks: readonly Lock[]) => new Map(locks.map((lock) => [lock.id, lock]));
 
-/** The locks after these records were written: the flag of each decides. An episode goes by its series. */
+/**
+ * Updates the locks after `records` were written: `isProtected` decides. An episode has only its series'
+ * lock.
+ */
 export function noteFlags(locks: readonly Lock[], records: readonly Lockable[]): Lock[] {
   const next = toMap(locks);
   const lockedIds = listLockedIds(locks);
   for (const record of records) {
     const known = next.get(record.id);
     if (!record.isProtected || record.seriesId) next.delete(record.id);
-    // An id that has an heir stays one of its earlier ones.
+    // An id that is among the `earlierIds` of another lock needs no lock of its own.
     else if (known || !lockedIds.has(record.id)) next.set(record.id, createLock(record, known?.earlierIds));
   }
   return [...next.values()];
 }
 
-/** Gives the locks of the lost records to their heirs. Without any they stay, for records come back. */
+/**
+ * Moves the locks of removed records to `heirs`, the records that replace them. Without heirs the locks stay,
+ * because the removed records may be stored again.
+ */
 export function handOnLocks(locks: readonly Lock[], lostIds: readonly string[], heirs: readonly Lockable[]) {
   if (heirs.length === 0) return locks;
   const next = toMap(locks);
@@ -62,7 +80,10 @@ export function handOnLocks(locks: readonly Lock[], lostIds: readonly string[], 
   return [...next.values()];
 }
 
-/** All that unlocking these records ends: their locks under any id, and those of the items in them. */
+/**
+ * The locks that end when these records are unlocked: their own, under any of their ids, and those of their
+ * items.
+ */
 export function listLocksOf(locks: readonly Lock[], ids: readonly string[]): Lock[] {
   const given = new Set(ids);
   const known = new Set(ids.concat(locks.flatMap((lock) => (given.has(lock.id) ? lock.earlierIds : []))));

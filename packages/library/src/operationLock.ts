@@ -15,7 +15,7 @@ export function createOperationLock<Name extends string = never>() {
       for (const name of names) lastWrites.set(name, lastWrite);
       return result;
     },
-    /** With a name, waits for the writes to that only. */
+    /** With a name, waits only for the writes that have the same name. */
     runRead<T>(operation: Operation<T>, name?: Name): Promise<T> {
       const write = name ? (lastWrites.get(name) ?? Promise.resolve()) : lastWrite;
       return write.then(operation);

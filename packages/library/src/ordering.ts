@@ -1,7 +1,7 @@
 import type { LibrarySortOption } from './database';
 import type { Asset, GuideEntry, Playlist, Provider, Series } from './records';
 
-/** Above this, an added time was given in milliseconds. */
+/** An added time above this number is in milliseconds, not in seconds. */
 const greatestSeconds = 9_999_999_999;
 
 const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
@@ -47,7 +47,7 @@ type Item = Asset | Series;
 const compareNames = (left: Item, right: Item): number =>
   compareKeyTexts(normalizeSortText(left.name), normalizeSortText(right.name));
 
-/** Items without a time come last, whichever way the others run. */
+/** Items without an added time come last in both directions. */
 function compareAdded(left: Item, right: Item, direction: 1 | -1): number {
   const leftAdded = resolveSortableAddedAt(left.addedAt);
   const rightAdded = resolveSortableAddedAt(right.addedAt);
@@ -63,7 +63,9 @@ const itemComparisons: Readonly<Record<LibrarySortOption, (left: Item, right: It
   'added-desc': (left, right) => compareAdded(left, right, -1),
 };
 
-/** In the order of the indexes: a list may be begun in memory and go on from there. */
+/**
+ * Sorts like the object database's indexes, because a list may start in memory and continue in the database.
+ */
 export function sortPlaylistItemsForQuery<T extends Item>(
   items: readonly T[],
   sortOption?: LibrarySortOption | null,

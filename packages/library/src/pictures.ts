@@ -6,11 +6,10 @@ function isBesidePage(address: string, pageUrl: string) {
 }
 
 /**
- * The address if it may become a picture, else null. Every image and style asks here first: the page is a
- * file, so a provider's "file:///…" or "//host/share/…" would be read from the disk or from a network share,
- * and Windows hands a share the user's login hash.
- *
- * The address comes back as it is: in a style, put it in quotes with `JSON.stringify`.
+ * Returns the URL if it may be shown as a picture, else null. Every image and style must use this function:
+ * the page is a file, so a provider's "file:///…" or "//host/share/…" would be read from the disk or a
+ * network share, and Windows sends the user's login hash to a share. In a style, quote the URL with
+ * `JSON.stringify`.
  */
 export function resolvePictureUrl(value: string | null | undefined): string | null {
   const address = value?.trim();

@@ -4,17 +4,19 @@
 export const contentTypes = ['live', 'movie', 'serie'] as const;
 export type ContentType = (typeof contentTypes)[number];
 
-/** Seconds since the epoch; older data may hold milliseconds or a date text. 0 is a date, null is none. */
+/**
+ * Seconds since the epoch; older data may hold milliseconds or a date text. 0 is a date, null means no date.
+ */
 export type AddedAt = number | string | null;
 
 export interface Provider {
   readonly id: string;
   readonly name: string;
-  /** Address of the M3U playlist; empty for a panel account. */
+  /** URL of the M3U playlist; empty for a panel account. */
   readonly url: string;
   readonly login: string;
   readonly password: string;
-  /** Panel base address; empty for an M3U provider. */
+  /** Base URL of the panel; empty for an M3U provider. */
   readonly xtreamUrl: string;
   readonly flag: number;
   readonly isXtream: boolean;
@@ -30,7 +32,7 @@ export interface Playlist {
   readonly xtreamId: number;
   readonly name: string;
   readonly description: string;
-  /** An image address, or the name of a built-in icon when `isSystemIcon` is true. */
+  /** The URL of an image, or the name of a built-in icon when `isSystemIcon` is true. */
   readonly iconUrl: string;
   readonly isSystemIcon: boolean;
   readonly isProtected: boolean;
@@ -52,7 +54,7 @@ export interface Asset {
   readonly year: number | null;
   readonly iconUrl: string;
   readonly sort: number;
-  /** The guide request address of a panel channel, or the guide id of an M3U entry. */
+  /** The URL of a panel channel's guide, or the guide id of an M3U entry. */
   readonly xmltvChannelId: string | null;
   readonly isProtected: boolean;
   readonly type: ContentType;
@@ -75,9 +77,11 @@ export interface Asset {
   readonly providerId: string | null;
   /** On a copy or a catch-up asset, the asset it came from. */
   readonly playbackSourceAssetId: string | null;
-  /** On a copy, the playlist of its source, whose lock holds also while the source isn't stored. */
+  /**
+   * On a copy, the playlist of its source. This playlist's lock counts even while the source isn't stored.
+   */
   readonly sourcePlaylistId?: string | null;
-  /** On a copy whose locked source a person has deleted. It no longer goes by the locks of that. */
+  /** True on a copy whose locked source was deleted: the copy keeps its own lock and ignores other locks. */
   readonly hasOwnLock?: boolean;
 }
 
@@ -100,12 +104,12 @@ export interface Series {
   readonly providerId: string | null;
   readonly sourceSeriesId: string | null;
   readonly sourceProviderId: string | null;
-  /** As on an asset, and so the next one. */
+  /** This field and the next mean the same as in `Asset`. */
   readonly sourcePlaylistId?: string | null;
   readonly hasOwnLock?: boolean;
 }
 
-/** What can be put behind the parental PIN, as far as its lock goes. */
+/** The fields of a record that its parental lock depends on. */
 export interface Lockable {
   readonly id: string;
   readonly isProtected?: boolean;
@@ -146,7 +150,7 @@ export const createEmptyLibrarySnapshot = (): LibrarySnapshot => ({
 export const isSeriesRecord = (item: Asset | Series | null | undefined): item is Series =>
   !!item && 'currentEpisodeId' in item;
 
-/** The unit of history, favourites and play requests. */
+/** An entry of the history or of the older favourites, or a play request. */
 export interface SavedReference {
   readonly id: string;
   readonly providerId: string;

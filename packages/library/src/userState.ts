@@ -15,7 +15,7 @@ const toSeconds = (value: unknown): number | null => (isPositive(value) ? Math.f
 export const resolveHistoryLimit = (limit?: number): number =>
   isPositive(limit) ? Math.floor(limit) : defaultHistoryLimit;
 
-/** Exactly the stored fields; what else a play request carries is dropped. */
+/** Keeps only the fields that are stored, and drops the other fields of a play request. */
 export const normalizeReference = (reference: SavedReference): SavedReference => ({
   id: toText(reference.id),
   providerId: toText(reference.providerId),
@@ -75,7 +75,7 @@ export function createUserStateStore(options: {
     history: parseReferences(await adapter.getItem(historyKey)),
   });
 
-  /** Progress is stored without awaiting the write before, so changes take turns. */
+  /** Runs one change after the other, because callers save progress without waiting for the change before. */
   const change = (next: (state: UserState) => UserState): Promise<void> =>
     runLocked(async () => {
       const { favorites, history } = next(await read());

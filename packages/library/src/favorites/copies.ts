@@ -1,9 +1,12 @@
 import type { Asset, Series } from '../records';
 
-// Copies of provider items, for the user's own playlists. Their ids end in the time of the copy; source ids hold
-// colons themselves, so it stands after the last one.
+// These functions copy a provider's items into the user's own playlists. The id of a copy ends with the time
+// of copying, which stands after the last colon because the source's id contains colons, too.
 
-/** A copy goes by the lock of its source, or unlocking that would leave it locked. One of a copy keeps its lock. */
+/**
+ * A copy of a provider's item has no lock of its own: the source's lock counts, so unlocking the source
+ * unlocks the copy. A copy of a copy keeps its lock.
+ */
 const resolveLock = ({ isProtected, providerId }: Asset | Series) => isProtected && !providerId;
 
 const seriesCopyPrefix = 'fav:series:';
@@ -49,7 +52,7 @@ export function cloneSeriesIntoPlaylist(series: Series, playlistId: string): Ser
   };
 }
 
-/** The id of the series that a copy was made from, or null when the id is no copy's. */
+/** The id of the series that a copy was made from, or null when `id` isn't the id of a copy. */
 export function parseSourceSeriesIdFromFavoriteSeriesId(id: string): string | null {
   const end = id.lastIndexOf(':');
   return id.startsWith(seriesCopyPrefix) && end > seriesCopyPrefix.length

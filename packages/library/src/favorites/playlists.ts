@@ -5,7 +5,7 @@ import type { ContentType, Playlist } from '../records';
 const buildFavoritePlaylistId = (type: ContentType, idSuffix: string): string =>
   `favorites:default:${type}:${idSuffix}`;
 
-/** The favourites that everyone has, one for each content type. */
+/** The favourite playlists that every library has, one for each content type. */
 export const defaultFavoritePlaylists = [
   {
     id: buildFavoritePlaylistId('live', 'live-favorites'),

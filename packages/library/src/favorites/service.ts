@@ -13,7 +13,10 @@ import { createEmptyUserPlaylist, defaultFavoritePlaylists } from './playlists';
 
 const sourceContextFilledKey = 'qelvo:favorites:series-source-backfill:v1';
 
-/** What copying a category needs of the catalogue, which lies above the library. */
+/**
+ * The functions of the catalogue that copying a category needs. The library package can't import the
+ * catalogue package.
+ */
 export interface PlaylistMaterialization {
   ensurePlaylistItems(provider: Provider, playlist: Playlist): Promise<unknown>;
   waitForPlaylistItemsPersistence(provider: Provider, playlist: Playlist): Promise<void>;
@@ -36,7 +39,7 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
       await materialization.ensurePlaylistItems(provider, playlist);
       await materialization.waitForPlaylistItemsPersistence(provider, playlist);
     } catch (error) {
-      // The copy takes whatever the library holds, but an empty one must not pass for success.
+      // The items that the library already holds are copied. If it holds none, the copy has failed.
       const items = playlist.type === 'serie' ? library.series : library.assets;
       if ((await items.listByPlaylist(playlist.id, { limit: 1 })).length === 0) throw error;
       warn('[FavoritesSnapshotCopy] failed to materialize source playlist items', error, {
@@ -74,12 +77,12 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
   }
 
   return {
-    /** Hands in the catalogue; until then categories are copied as far as the library holds them. */
+    /** Until this is called, only the items that the library already holds are copied with a category. */
     provideCatalogMaterialization(service: PlaylistMaterialization): void {
       materialization = service;
     },
 
-    /** Writes the default favourites, named in the given language, else in the system's. */
+    /** Stores the default favourite playlists, named in `locale` or else in the system's language. */
     async ensureDefaultFavoritePlaylists({ locale }: { readonly locale?: Locale } = {}): Promise<void> {
       const t = await resolveTranslator(locale);
       const now = Date.now();
@@ -101,7 +104,7 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
       }
     },
 
-    /** Makes a new favourite playlist of a provider's category and its items. */
+    /** Copies a provider's category with its items into a new favourite playlist. */
     async copyPlaylistSnapshotToFavorites(sourcePlaylist: Playlist): Promise<Playlist> {
       const source = (await library.playlists.getById(sourcePlaylist.id)) ?? sourcePlaylist;
       await ensureSourcePlaylistItemsMaterialized(source);
@@ -122,10 +125,10 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
       return playlist;
     },
 
-    /** Once: tells series copies of older versions where they came from. */
+    /** Adds the missing source ids to series copies that older versions made. Does this only once. */
     async backfillFavoriteSeriesSourceContext(): Promise<void> {
       if (await library.adapter.getItem(sourceContextFilledKey)) return;
-      // The copies are in the library that can't be opened now.
+      // The object database with the copies can't be opened now. The next start tries again.
       if ((await library.getLayout()) === 'fallback') return;
       const playlists = await library.playlists.listFavorites('serie');
       const copies = await Promise.all(playlists.map(({ id }) => library.series.listByPlaylist(id)));

@@ -5,7 +5,7 @@ export interface StorageOptions {
 
 export const defaultStorageOptions: StorageOptions = { namespace: 'qelvo.library', version: 1 };
 
-/** Names of the keys, which follow the namespace. */
+/** The part of each key that follows the namespace. */
 export const storageKeys = {
   schemaVersion: 'meta:schema-version',
   providers: 'providers',

@@ -11,7 +11,7 @@ import { defaultStorageOptions } from './keys';
 import { createLibraryStore } from './libraryStore';
 import { createLibraryState, type KeyValueLibraryOptions } from './state';
 
-/** The library as one text for each collection, for platforms and moments without an object database. */
+/** Stores each collection as one text, for platforms whose object database is missing or can't be opened. */
 export function createJsonKeyValueLibraryDatabase(options: KeyValueLibraryOptions): LibraryDatabase {
   const storage = { ...defaultStorageOptions, ...options.storage };
   const state = createLibraryState(options.adapter, storage, options.migrations);

@@ -18,12 +18,14 @@ export function withoutIds<T extends Identified>(items: readonly T[], ids: reado
   return items.filter((item) => !gone.has(item.id));
 }
 
-/** Stored records keep their places; new ones follow. */
+/** Replaces stored records where they stand, and adds new ones at the end. */
 export const upsertById = <T extends Identified>(stored: readonly T[], given: readonly T[]): T[] => [
   ...new Map([...stored, ...given].map((record) => [record.id, record])).values(),
 ];
 
-/** This layout takes the query for playlist items and searches as it was typed, blanks included. */
+/**
+ * Unlike the object database, this layout keeps the spaces around the query for playlist items and searches.
+ */
 export const containsAsTyped = (item: { readonly name?: string }, query = ''): boolean =>
   (item.name ?? '').toLowerCase().includes(query.toLowerCase());
 

@@ -25,7 +25,7 @@ export interface KeyValueLibraryOptions {
   readonly migrations?: readonly Migration[];
 }
 
-/** Each collection is stored in its order. */
+/** The order in which each collection is stored. */
 const sorters: {
   readonly [Name in CollectionName]: (items: LibrarySnapshot[Name]) => LibrarySnapshot[Name];
 } = {
@@ -94,7 +94,7 @@ export function createLibraryState(
   };
 
   return {
-    /** Answers from one collection; sees every write called before. */
+    /** Reads one collection, after all writes that were called earlier. */
     async withCollection<Name extends CollectionName, T>(
       name: Name,
       answer: (items: LibrarySnapshot[Name]) => T,
@@ -123,7 +123,8 @@ export function createLibraryState(
       await ensureSchemaReady();
       await runLocked(async () => {
         const next = change(await readState());
-        // All made before any is written: a missing list must change nothing.
+        // Make all texts before the first is stored: a missing list throws here, and must not leave half a
+        // change.
         const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
         for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);
         const { playlists, assets, series } = next;

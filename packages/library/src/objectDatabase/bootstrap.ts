@@ -29,7 +29,7 @@ const readCollectionCounts = (database: IDBDatabase): Promise<number[]> =>
     Promise.all(recordStores.map((name) => requestToPromise(transaction.objectStore(name).count()))),
   );
 
-/** The library as the key-value layout keeps it. */
+/** Reads the library that the key-value layout has stored. */
 export async function readLegacySnapshot(
   adapter: StorageAdapter,
   namespace: string,
@@ -45,7 +45,9 @@ export async function readLegacySnapshot(
   };
 }
 
-/** Takes the library over from the key-value layout, once, and never over records that are here already. */
+/**
+ * Copies the library of the key-value layout into the object database, once, and only if that has no records.
+ */
 export async function bootstrapIfNeeded(
   database: IDBDatabase,
   { adapter, storage }: { readonly adapter: StorageAdapter; readonly storage: StorageOptions },

@@ -1,12 +1,12 @@
 import { requestToPromise } from '../indexedDb';
 import { startAt } from './ranges';
 
-/** Rows to ask for at once: enough to make up for the way there, few enough not to hold the screen up. */
+/** Rows for each request. Fewer would need too many requests; more would block the screen. */
 const chunkSize = 500;
 
 export type Source = IDBIndex | IDBObjectStore;
 
-/** The key of a row in an index, or in its store. */
+/** The key of a row in `source`. */
 export function keyOf(row: unknown, { keyPath }: Source): IDBValidKey {
   const fields = row as Record<string, IDBValidKey>;
   return (

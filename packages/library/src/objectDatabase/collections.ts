@@ -61,7 +61,7 @@ function createPlaylistItemsRange(playlistId: string, option?: LibrarySortOption
     : createPlaylistAddedRange(playlistId);
 }
 
-/** Collections that take no name filter may be handed one along with the page. */
+/** Removes the `query` that callers may pass, because these lists can't be filtered by name. */
 const pagingOf = (options?: LibraryPageOptions) => ({ offset: options?.offset, limit: options?.limit });
 
 export function createProviderCollection(connection: LibraryConnection): ProviderCollection {
@@ -136,7 +136,7 @@ export function createAssetCollection(connection: LibraryConnection): AssetColle
       records.readPage('by-playlist-name', createNamesakesRange(playlistId, name)),
     async listEpisodesBySeries(seriesId, options) {
       const range = createSeriesEpisodesRange(seriesId);
-      // The index puts episodes without a season before season 0; the list shows them together.
+      // The index puts episodes without a season before season 0, but `sortEpisodes` counts them as season 0.
       return applyPagination(
         sortEpisodes(await records.readPage('by-series-type-season-sort', range)),
         options,

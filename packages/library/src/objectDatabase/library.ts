@@ -33,7 +33,7 @@ export interface ObjectDatabaseLibraryOptions {
   readonly fallbackDatabaseFactory: () => LibraryDatabase;
 }
 
-/** What both layouts offer alike. */
+/** The operations that the object database and the fallback have in common. */
 type LibraryOperations = Omit<LibraryDatabase, 'adapter' | 'storage' | 'getLayout'>;
 type OperationGroup = RecordStoreName | 'libraryStore';
 type Run = <T>(operation: () => Promise<T>) => Promise<T>;
@@ -91,7 +91,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     return createOperations({ database, memories: createMemories() });
   });
 
-  /** The first operation to see that the object database can't be had turns to the fallback for good. */
+  /** If the first operation can't open the object database, the fallback answers until the app ends. */
   async function resolveOperations(): Promise<LibraryOperations> {
     if (runtimeMode === 'fallback') return getFallback();
     try {
@@ -106,7 +106,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
   const runOperation = async <T>(operation: (library: LibraryOperations) => Promise<T>): Promise<T> =>
     operation(await resolveOperations());
 
-  /** A group of operations, each run as the table says and answered by the layout in use. */
+  /** Makes a group of operations. `runs` says how each waits for others; the layout in use then answers. */
   function route<Group extends OperationGroup>(
     group: Group,
     runs: Record<keyof LibraryDatabase[Group], Run>,
@@ -208,7 +208,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     }),
     listLocks: () => lock.runRead(() => runOperation((library) => library.listLocks())),
     changeLocks: (change) => lock.runLocked(() => runOperation((library) => library.changeLocks(change))),
-    // Takes its turn among the writes, but reads needn't wait for it.
+    // Waits for its turn among the writes, but names no store, so reads of the stores needn't wait for it.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (...input) =>
       write(...recordStores)(() => runOperation((library) => library.importSnapshot(...input))),

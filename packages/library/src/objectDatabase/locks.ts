@@ -8,7 +8,7 @@ const createLocksRange = () => IDBKeyRange.bound(keyPrefix, `${keyPrefix}\uffff`
 
 const openLocks = (transaction: IDBTransaction) => transaction.objectStore(objectStores.meta);
 
-/** Nobody could find a handful of locks among 100,000 rows in time, so they are noted apart. */
+/** Locks are stored apart from the records, because finding a few among 100,000 rows would take too long. */
 export async function readLocks(transaction: IDBTransaction): Promise<Lock[]> {
   const rows: { key: string; value: Lock | '' }[] = await requestToPromise(
     openLocks(transaction).getAll(createLocksRange()),

@@ -1,16 +1,16 @@
 import type { NamePage } from './namePages';
 import type { RecordStoreName } from './schema';
 
-/** Where a read of a list ended: so many rows lie up to this key. */
+/** Where the last read of a list ended: `offset` rows lie up to and including `key`. */
 interface Bookmark {
   readonly offset: number;
   readonly key: IDBValidKey;
 }
 
-/** What reads have learnt of a store since its order last changed. */
+/** What reads have found out about a store. It is valid until the order of the store's rows changes. */
 export interface StoreMemory {
   namePages?: readonly NamePage[];
-  /** By list. The next page goes on from there, without walking past all rows before it. */
+  /** One for each list. The next page starts at its bookmark, which saves skipping all rows before it. */
   readonly bookmarks: Map<string, Bookmark>;
 }
 
@@ -25,9 +25,12 @@ export function createMemories() {
       memories.set(name, memory);
       return memory;
     },
-    /** Call when a write is over: reads called before it may still have learnt the old state. */
+    /** Call this after a write: reads that were called before the write may have remembered the old rows. */
     forget,
-    /** For a write that may remove rows. Also before it: a read that begins meanwhile sees the rows after it. */
+    /**
+     * For a write that may remove rows. Forgets before the write as well, because a read that begins during
+     * the write gets the new rows, which the old bookmarks don't fit.
+     */
     forgetAround<T>(names: readonly RecordStoreName[], write: () => Promise<T>): Promise<T> {
       forget(names);
       return write().finally(() => forget(names));

@@ -1,20 +1,22 @@
 import type { AssetRow } from './rows';
 
-/** What a name search needs of an asset's or a series' row: to find it, to place it and to fetch it. */
+/** The fields of an asset or a series that a name search needs to match, sort and fetch its row. */
 export type NameEntry = Pick<
   AssetRow,
   'id' | 'nameSort' | 'playlistKey' | 'sort' | 'addedMissing' | 'addedSort'
 > & { readonly type?: string };
 
-/** Entries as two texts, which are read from the disk many times as fast as so many objects. */
+/**
+ * Name entries as two texts, which are read from the disk many times faster than an object for each entry.
+ */
 export interface PackedNames {
-  /** All names in a row: most pages are passed over after one look at this. */
+  /** All names joined to one text. A page whose text lacks the query is skipped without reading `columns`. */
   readonly names: string;
   /** `Columns` as JSON. */
   readonly columns: string;
 }
 
-/** Texts without the beginning that they share, which is most of an id. */
+/** Texts whose common beginning is stored only once, because most of an id is the same in all of them. */
 interface TextColumn {
   readonly prefix: string;
   readonly rests: readonly string[];
@@ -29,9 +31,9 @@ interface Columns {
   readonly addedTimes: readonly (number | null)[];
 }
 
-/** Which entries are wanted. A field that is absent takes all. */
+/** Selects entries. An absent field selects all. */
 export interface NameFilter {
-  /** Lower-cased already. */
+  /** In lower case, as the names are. */
   readonly query?: string;
   readonly playlistKey?: string;
   readonly type?: string;
@@ -47,7 +49,7 @@ function packTexts(texts: readonly string[]): TextColumn {
 
 const textAt = ({ prefix, rests }: TextColumn, position: number) => prefix + rests[position];
 
-/** Tells by its position whether a text is the wanted one, without putting the texts together. */
+/** Tests whether the text at a position is `wanted`. Comparing only the `rests` saves joining the texts. */
 function createTextTest({ prefix, rests }: TextColumn, wanted?: string): (position: number) => boolean {
   if (wanted === undefined) return () => true;
   const rest = wanted.startsWith(prefix) ? wanted.slice(prefix.length) : null;

@@ -3,7 +3,9 @@ import type { NameEntry, NameFilter, NamePage } from './namePages';
 
 type Comparison = (left: NameEntry, right: NameEntry) => number;
 
-/** The order that each field of an index gives. Its other fields are the same throughout a range. */
+/**
+ * How to compare entries by each field of an index. Fields that are missing here are equal within a range.
+ */
 const comparisons: Readonly<Record<string, Comparison>> = {
   id: (left, right) => compareKeyTexts(left.id, right.id),
   sort: (left, right) => left.sort - right.sort,
@@ -14,7 +16,7 @@ const comparisons: Readonly<Record<string, Comparison>> = {
   addedDescendingSort: (left, right) => right.addedSort - left.addedSort,
 };
 
-/** A question to an index of assets or series, to be answered from their names. */
+/** A search in an index of assets or series that the name pages answer, without reading the rows. */
 interface NameSearch {
   readonly query: string;
   readonly index: Pick<IDBIndex, 'keyPath'>;
@@ -47,7 +49,7 @@ export function findIdsByName(pages: readonly NamePage[], search: NameSearch, co
   const filter = createFilter(search);
   const compare = createComparison(search);
   let first: NameEntry[] = [];
-  // One letter matches most of the library: whatever comes after this entry is not even sorted.
+  // Entries after this one aren't even sorted, because a query of one letter matches most of the library.
   let last: NameEntry | undefined;
   for (const page of pages) {
     for (const entry of page(filter)) if (!last || compare(entry, last) < 0) first.push(entry);

@@ -21,7 +21,7 @@ const openLibrary = (factory: IDBFactory) =>
 
 const names = ['News', 'news 2', 'Sport', 'Éclair NEWS', 'Новости news', 'ne', 'ws', '', 'New\ns'];
 
-/** With many ties in every field that gives an order. */
+/** Many assets are equal in each field, so that the next field of an index must decide their order. */
 const createAssets = (from: number, count: number, shift = 0) =>
   Array.from({ length: count }, (_, offset) => {
     const number = from + offset;
@@ -37,7 +37,7 @@ const createAssets = (from: number, count: number, shift = 0) =>
 
 const idsOf = (records: readonly { readonly id: string }[]) => records.map(({ id }) => id);
 
-/** Whatever is asked with a query must be what the rows themselves give. */
+/** Reads with a query use the name pages, and must find the same assets as a filter over all rows. */
 async function expectNamesOfRows({ assets }: LibraryDatabase) {
   const sortOptions = [null, 'name-asc', 'name-desc', 'added-asc', 'added-desc'] as const;
   const reads = [

@@ -5,14 +5,14 @@ import { type NameEntry, type NamePage, openNamePage, type PackedNames, packName
 import { objectStores } from './schema';
 
 /*
- * The names of assets and series are kept a second time, packed, in the meta store: walking 100,000 rows takes
- * seconds. A page holds neighbouring ids and is stored under the lowest. Pages change in the transaction that
- * changes the rows, so a store has all its pages or none, whenever the program is killed.
+ * The meta store holds a packed copy of the names of assets and series, because reading 100,000 rows for a
+ * search takes seconds. A page holds neighbouring ids and is stored under the lowest id. Rows and pages
+ * change in the same transaction, so they match even when the program is killed.
  */
 
 const namedStores: readonly string[] = [objectStores.assets, objectStores.series];
 
-/** Small enough to be written again for one changed row. */
+/** Names on a page. A changed row writes its whole page again, so a page must be small. */
 const pageSize = 500;
 
 interface PageRow {
@@ -20,7 +20,7 @@ interface PageRow {
   readonly value: PackedNames;
 }
 
-/** What becomes of rows, by id; null for those that go. */
+/** The new entry of each changed row by its id, or null when the row is removed. */
 type NameChanges = Map<string, NameEntry | null>;
 
 const openMeta = ({ transaction }: IDBObjectStore) => transaction.objectStore(objectStores.meta);
@@ -31,9 +31,9 @@ const createPagesRange = (store: IDBObjectStore) =>
 const readKeys = (store: IDBObjectStore) =>
   requestToPromise(openMeta(store).getAllKeys(createPagesRange(store)));
 
-/** None when the store's names aren't kept: then its rows must be read. */
+/** Empty when the store has no name pages: then the caller must search its rows. */
 export async function readNamePages(store: IDBObjectStore): Promise<NamePage[]> {
-  // One request a page: for values of this size, `getAll` takes five times as long.
+  // One request for each page: for values of this size, `getAll` takes five times as long.
   const rows: PageRow[] = await Promise.all(
     (await readKeys(store)).map((key) => requestToPromise(openMeta(store).get(key))),
   );
@@ -44,7 +44,7 @@ export const forgetNames = (store: IDBObjectStore): void => {
   openMeta(store).delete(createPagesRange(store));
 };
 
-/** The entries, which are in the order of their ids, as pages of about one size. */
+/** Stores entries, which must be sorted by id, as pages of about the same size. */
 function putPages(store: IDBObjectStore, entries: readonly NameEntry[]): void {
   const size = Math.ceil(entries.length / Math.ceil(entries.length / pageSize));
   for (let start = 0; start < entries.length; start += size) {
@@ -64,7 +64,10 @@ async function ensurePages(store: IDBObjectStore): Promise<string[]> {
   return keys.map((key) => String(key).slice(buildKey(store, '').length));
 }
 
-/** The last page that begins at or before the id, else the first. */
+/**
+ * The first id of the page that an id belongs to: the last page that begins at or before it, else the first
+ * page.
+ */
 function findPage(firstIds: readonly string[], id: string): string {
   let low = 0;
   let high = firstIds.length - 1;
@@ -86,7 +89,10 @@ async function changePage(store: IDBObjectStore, firstId: string, changes: NameC
   putPages(store, entries);
 }
 
-/** Runs a change of rows, which tells of every row that it puts or deletes, and makes the names follow. */
+/**
+ * Runs `change`, which must call `note` for every row that it puts or deletes, and then updates the name
+ * pages.
+ */
 export async function withNames(
   store: IDBObjectStore,
   change: (note: (id: string, row: object | null) => void) => Promise<void>,

@@ -12,13 +12,13 @@ type Id = string | null;
 const anyNumber = [minSortNumber, maxSortNumber] as const;
 const anyText = ['', maxSortString] as const;
 
-/** All keys that begin with the given parts and go on with any value of the given kinds. */
+/** All keys that begin with `parts` and continue with any values within the bounds in `rest`. */
 const createRange = (
   parts: readonly IDBValidKey[],
   ...rest: readonly (readonly [IDBValidKey, IDBValidKey])[]
 ) => IDBKeyRange.bound([...parts, ...rest.map(([low]) => low)], [...parts, ...rest.map(([, high]) => high)]);
 
-/** For indexes that go on with sort, name and id. */
+/** For indexes whose keys end with sort, name and id. */
 const createSortRange = (...parts: IDBValidKey[]) => createRange(parts, anyNumber, anyText, anyText);
 
 export const createActiveRange = () => createRange([1], anyText);
@@ -35,7 +35,7 @@ export const createPlaylistNameRange = (playlistId: Id, isDescending: boolean) =
   isDescending
     ? createRange([normalizeKeyPart(playlistId)], anyText, anyNumber, anyText, anyText)
     : createRange([normalizeKeyPart(playlistId)], anyText, anyNumber, anyText);
-/** For the index by names. */
+/** For the index `by-playlist-name`. */
 export const createNamesakesRange = (playlistId: Id, name: string) =>
   createRange([normalizeKeyPart(playlistId), normalizeSortText(name)], anyNumber, anyText);
 export const createPlaylistAddedRange = (playlistId: Id) =>
@@ -47,10 +47,10 @@ export const createTypeSortRange = (type: ContentType) => createSortRange(type);
 export const createSeriesEpisodesRange = (seriesId: Id) =>
   createRange([normalizeKeyPart(seriesId), 'serie'], anyNumber, anyNumber, anyText, anyText);
 
-/** For indexes that go on with the id alone. */
+/** For indexes whose keys end with the id alone. */
 const createSpanRange = (parts: readonly IDBValidKey[], span?: IdSpan) => {
   const { after = null, upTo = null } = span ?? {};
-  // Just past the last id: whoever reads on from there needs a range that can be.
+  // The range ends just after `upTo`: `startAt` may continue from `upTo` itself, and an empty range throws.
   const end = upTo === null ? maxSortString : `${upTo}\0`;
   return IDBKeyRange.bound([...parts, after ?? ''], [...parts, end], after !== null);
 };
@@ -65,7 +65,7 @@ export const createPlaylistSourceSeriesRange = (playlistId: Id, sourceSeriesId: 
 
 export const createChannelRange = (channelId: Id) => createSortRange(normalizeKeyPart(channelId));
 
-/** What is left of a range, or of the whole index, from a key on. */
+/** The part of a range, or of the whole index, that starts at a key, or just after it. */
 export const startAt = (key: IDBValidKey, isAfter: boolean, range?: IDBKeyRange): IDBKeyRange =>
   range
     ? IDBKeyRange.bound(key, range.upper, isAfter, range.upperOpen)

@@ -25,7 +25,7 @@ export async function readPrimaryKeysByIndex(index: IDBIndex, range?: IDBKeyRang
   return (await requestToPromise(index.getAllKeys(range))).map(String);
 }
 
-/** The range after its first rows, or null when no row is left. */
+/** The range without its first `count` rows, or null when no row is left. */
 async function skipRows(index: IDBIndex, count: number, range?: IDBKeyRange): Promise<IDBKeyRange | null> {
   const request = index.openKeyCursor(range);
   const first = await requestToPromise(request);
@@ -60,7 +60,7 @@ async function recallNamePages(index: IDBIndex, memory: StoreMemory) {
   return memory.namePages;
 }
 
-/** For the stores whose names aren't kept beside the rows. */
+/** Searches the rows themselves, for stores that have no name pages. */
 async function readMatchingRows<Row extends object>(index: IDBIndex, { range, query }: FilteredRange) {
   const matches: Row[] = [];
   for await (const rows of readChunks<Row>(index, range)) {

@@ -25,7 +25,10 @@ export function createRecordStore<
   const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>, stores: string[] = [name]) =>
     runTransaction(database, stores, 'readonly', (transaction) => operation(transaction.objectStore(name)));
 
-  /** The read with a query that is under way. Page and count come together, and one of them fetches the names. */
+  /**
+   * The search that is running. A page and its count are read together, and the second waits for the first,
+   * so that the names are loaded only once.
+   */
   let search: Promise<unknown> | undefined;
 
   async function readIndex<Result>(
@@ -37,7 +40,8 @@ export function createRecordStore<
       const memory = memories.recall(name);
       return read((store) => operation(store.index(index), memory), stores);
     };
-    // The meta store only for its names: every write holds it, and whoever opens it waits for them.
+    // Open the meta store only for a search, which needs its names: every write locks it, so the read has to
+    // wait.
     if (!normalizeContainsQuery(query)) return start();
     if (search) await Promise.allSettled([search]);
     const result = start([name, objectStores.meta]);
@@ -59,7 +63,8 @@ export function createRecordStore<
       isInPlace = await keepsPlaces(store, records, toRow);
       await bulkPutRows(store, records, toRow);
     });
-    // A lock or a film's details, saved while somebody types, must not make search and paging start anew.
+    // Saving a lock or a film's details keeps the memory: search and paging must stay fast while somebody
+    // types.
     if (!isInPlace) memories.forget([name]);
   };
 

@@ -10,8 +10,8 @@ export const normalizeKeyPart = (value: string | number | null | undefined): str
 export const restoreNullableKeyPart = (key: string): string | null => (key === nullKeyToken ? null : key);
 
 /**
- * A text whose ascending order is the descending order of names. It holds lone surrogates: never normalise
- * or encode it. The last unit puts a name after every longer name that it begins.
+ * A text that sorts names in descending order in an ascending index. It isn't valid Unicode, so never
+ * normalise or encode it. The last character puts a name after all longer names that begin with it.
  */
 export function normalizeDescendingSortText(value: string | null | undefined): string {
   const text = normalizeSortText(value);
@@ -75,7 +75,10 @@ export type AssetRow = ReturnType<typeof toAssetRow>;
 export type SeriesRow = ReturnType<typeof toSeriesRow>;
 export type GuideRow = ReturnType<typeof toGuideRow>;
 
-/** Makes a reader that takes exactly the named fields; naming each is checked by the compiler. */
+/**
+ * Makes a function that copies a record's fields from a row. The compiler checks that `fields` lists all of
+ * them.
+ */
 function createFieldReader<T extends object>(fields: Record<keyof T, true>): (row: T) => T {
   const names = Object.keys(fields) as (keyof T)[];
   return (row) => {
@@ -170,7 +173,7 @@ const readSeriesFields = createFieldReader<Series>({
 
 export const fromSeriesRow = (row: SeriesRow): Series => ({
   ...readSeriesFields(row),
-  // Its presence tells a series from an asset, so older rows without it get it too.
+  // `isSeriesRecord` looks for this field, which older rows lack.
   currentEpisodeId: row.currentEpisodeId ?? null,
   sourceSeriesId: row.sourceSeriesId ?? null,
   sourceProviderId: row.sourceProviderId ?? null,

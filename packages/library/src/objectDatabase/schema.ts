@@ -17,7 +17,7 @@ export const objectStores = {
 export const recordStores = ['providers', 'playlists', 'assets', 'series', 'guides'] as const;
 export type RecordStoreName = (typeof recordStores)[number];
 
-/** Orders of the items in a playlist, alike for assets and series. */
+/** The indexes that assets and series have in common. */
 const playlistItemIndexes = {
   'by-sort': ['sort', 'nameSort', 'id'],
   'by-playlist-sort': ['playlistKey', 'sort', 'nameSort', 'id'],

@@ -18,7 +18,7 @@ import {
 import { type RecordStoreName, recordStores } from './schema';
 import { bulkPutRows, runWrite } from './writes';
 
-/** Turned into records as they come: all at once they would hold the screen up. */
+/** Converts the rows chunk by chunk, because converting all of them at once would block the screen. */
 async function readRecords<Row, T>(store: IDBObjectStore, fromRow: (row: Row) => T): Promise<T[]> {
   const records: T[] = [];
   for await (const rows of readChunks<Row>(store)) {
@@ -48,7 +48,7 @@ export async function readSnapshot(database: IDBDatabase): Promise<LibrarySnapsh
   });
 }
 
-/** Replaces the whole library, or leaves it as it was. */
+/** Replaces the whole library. When that fails, the library stays as it was. */
 export function clearAndImportSnapshot(database: IDBDatabase, snapshot: LibrarySnapshot): Promise<void> {
   return runWrite(database, recordStores, async (transaction) => {
     for (const name of recordStores) {

@@ -7,19 +7,19 @@ import { withNames } from './names';
 import { readPrimaryKeysByIndex } from './reads';
 import { objectStores, type RecordStoreName } from './schema';
 
-/** One transaction that writes to the named stores, and to the notes about their records. */
+/** A transaction that writes to the named stores and to the meta store, which holds their locks and names. */
 export const runWrite = <T>(
   database: IDBDatabase,
   names: readonly RecordStoreName[],
   operation: (transaction: IDBTransaction) => Promise<T>,
 ): Promise<T> => runTransaction(database, [...names, objectStores.meta], 'readwrite', operation);
 
-/** Keeps one turn of the event loop within a frame, whatever the length of the list. */
+/** Requests made at once. More of them would block the screen for longer than a frame. */
 const batchSize = 50;
 
 /**
- * Issues a request for each item without awaiting each. The next batch follows when the first request of this
- * one is done: the database always has work queued, and the screen stays alive.
+ * Makes a request for each item, in batches. The next batch starts when the first request of the last one is
+ * done, so the database always has work and the screen isn't blocked.
  */
 async function issueInBatches<T, Result>(
   items: readonly T[],
@@ -47,7 +47,10 @@ export async function bulkPutRows<T extends Lockable>(
   );
 }
 
-/** Whether the records, if they are few, replace stored ones without a change in the order of any index. */
+/**
+ * Whether the records replace stored ones without changing the order of any index. Always false for many
+ * records.
+ */
 export async function keepsPlaces<T extends { readonly id: string }>(
   store: IDBObjectStore,
   records: readonly T[],
@@ -63,7 +66,7 @@ export async function keepsPlaces<T extends { readonly id: string }>(
   return (await Promise.all(records.map(isInPlace))).every(Boolean);
 }
 
-/** All keys from the first to the last, whatever the order of the list. */
+/** The range from the lowest to the highest of the ids, which may be in any order. */
 function createSpan(ids: readonly string[]): IDBKeyRange {
   let [first = ''] = ids;
   let last = first;
@@ -74,7 +77,7 @@ function createSpan(ids: readonly string[]): IDBKeyRange {
   return IDBKeyRange.bound(first, last);
 }
 
-/** `keys` says the same as `ids`, perhaps in fewer words. */
+/** `keys` stands for the same rows as `ids`, but may contain ranges, which need fewer requests. */
 export async function deleteByIds(
   store: IDBObjectStore,
   ids: readonly string[],
@@ -87,7 +90,9 @@ export async function deleteByIds(
   });
 }
 
-/** Many rows that have no others between them, as those of one provider, go at once: that is three times as fast. */
+/**
+ * Many rows are deleted as one range if it holds no other rows, as with one provider's: three times as fast.
+ */
 async function deleteRows(store: IDBObjectStore, storedIds: readonly string[]): Promise<void> {
   const span = storedIds.length > batchSize ? createSpan(storedIds) : null;
   const isClosed = span && (await requestToPromise(store.count(span))) === storedIds.length;
@@ -98,8 +103,8 @@ export const deleteByIndex = async (index: IDBIndex, range: IDBKeyRange): Promis
   deleteRows(index.objectStore, await readPrimaryKeysByIndex(index, range));
 
 /**
- * Leaves just the given records in the range; resolves with the ids that had to go. Records that stand there
- * already aren't written again: reading is several times as fast, and most of a catalogue stays as it is.
+ * Replaces the rows in the range by `records`; resolves with the ids of the removed rows. Unchanged records
+ * aren't written again, because reading is several times faster and most of a catalogue stays the same.
  */
 export async function replaceByIndex<T extends Lockable>(
   index: IDBIndex,

@@ -11,11 +11,11 @@ import { listSmallStoreKeys } from './smallStoreAdapter';
 export const defaultMigrationKey = '__qelvo_indexeddb_migrated__';
 export const defaultMigrationPrefixes: readonly string[] = ['qelvo.'];
 
-/** Where the fallback keeps the names of the keys that it answers for. */
+/** The fallback stores the list of `loadRefusedKeys` under this key. */
 const refusedKeysKey = '__qelvo_refused_keys__';
 
 interface MigrationOptions {
-  /** The small store that older entries are copied from, once. */
+  /** The `localStorage` that entries of older versions are copied from, once. */
   readonly migrationStorage?: Storage;
   readonly migrationPrefixes?: readonly string[];
   readonly migrationKey?: string;
@@ -59,7 +59,10 @@ async function loadRefusedKeys(fallback: StorageAdapter) {
   };
 }
 
-/** Texts in the object database; a fallback stands in for what it refuses, or for all of it if it can't open. */
+/**
+ * Stores texts in the object database. The fallback takes those that the database refuses, or all texts if it
+ * can't be opened.
+ */
 export function createObjectDatabaseStorageAdapter(
   options: ObjectDatabaseAdapterOptions = {},
 ): StorageAdapter {

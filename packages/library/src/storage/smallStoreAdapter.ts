@@ -19,7 +19,7 @@ export function createSmallStoreStorageAdapter(store: Storage): StorageAdapter {
   };
 }
 
-/** The web view's small store, or null when it has none or refuses to write. */
+/** The adapter of `localStorage`, or null when the web view has none or refuses to write. */
 export function resolveSmallStoreStorageAdapter(): StorageAdapter | null {
   try {
     // Merely reading the property may throw.

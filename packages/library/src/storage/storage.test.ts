@@ -6,7 +6,7 @@ import { createMemoryStorageAdapter } from './memoryAdapter';
 import { createObjectDatabaseStorageAdapter } from './objectDatabaseAdapter';
 import { createSmallStoreStorageAdapter } from './smallStoreAdapter';
 
-/** The web view's small store, as far as it is used. */
+/** Stands in for `localStorage`. */
 function createSmallStore(entries: Record<string, string>): Storage {
   const values = new Map(Object.entries(entries));
   return {

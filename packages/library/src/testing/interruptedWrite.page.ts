@@ -7,7 +7,7 @@ const replacementCount = 30_000;
 const createAssets = (count: number, name: string) =>
   Array.from({ length: count }, (_, position) => createAsset({ id: `${name}-${position}`, name }));
 
-/** Replaces a playlist by a far longer one, and says so when the write is well under way. */
+/** Replaces a playlist by a far longer one. Logs "under way" when a tenth of the new rows is written. */
 async function replacePlaylist(): Promise<void> {
   await appLibraryDatabase.assets.upsertMany(createAssets(storedCount, 'before'));
   const { put } = IDBObjectStore.prototype;
@@ -22,7 +22,7 @@ async function replacePlaylist(): Promise<void> {
   console.log('done');
 }
 
-/** How many assets of which name the library holds. */
+/** Counts the assets of each name, in the rows and by searching. */
 async function countAssets() {
   const assets = await appLibraryDatabase.assets.listByPlaylist('list');
   const countFound = (query: string) => appLibraryDatabase.assets.countByPlaylist('list', 'live', { query });

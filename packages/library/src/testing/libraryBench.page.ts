@@ -23,7 +23,7 @@ const createAssets = (count: number) =>
     }),
   );
 
-/** As after a start: it remembers nothing. */
+/** Opens the library as after a start of the app, without the memory of earlier reads. */
 async function openLibrary(size: number) {
   const library = createJsonLibraryDatabase({
     adapter: createObjectDatabaseStorageAdapter({ databaseName: `storage-${size}` }),
@@ -45,7 +45,7 @@ const filter =
   (query: string): Step =>
   (assets) =>
     Promise.all([readPage(assets, { query }), assets.countByPlaylist(longList, 'live', { query })]);
-/** 19,000 in a list of 20,000. */
+/** For example, offset 19,000 in a list of 20,000. */
 const deepOffset = (size: number) => size * 0.19;
 
 const cases: Readonly<Record<string, { readonly before?: Step; readonly timed: Step }>> = {

@@ -4,8 +4,8 @@ import type { LibrarySnapshot } from '../records';
 import { createAsset, createGuideEntry, createPlaylist, createProvider, createSeries } from './records';
 
 /**
- * What every layout of the library promises. A case gets an empty library and answers with plain data, so that
- * it can run in a page and be judged outside of it.
+ * What every layout of the library promises. A case gets an empty library and answers with plain data, so
+ * that it can run in a browser page while the test compares the answer outside.
  */
 interface ContractCase {
   readonly name: string;
@@ -30,7 +30,7 @@ const sortOptions: readonly (LibrarySortOption | null)[] = [
   'added-desc',
 ];
 
-/** Two providers with everything that hangs on them, and what belongs to neither. */
+/** Two providers with their records, and records that belong to neither provider. */
 const twoProviders: LibrarySnapshot = {
   providers: [createProvider({ id: 'p1', isActive: true }), createProvider({ id: 'p2' })],
   playlists: [
@@ -331,7 +331,7 @@ export const libraryContract: readonly ContractCase[] = [
   {
     name: 'replaces a long part up to an id that is stored',
     async run({ assets, libraryStore }) {
-      // As many as are read at once lie between the two.
+      // 500 assets lie between the two ids, which is as many as `readChunks` reads at once.
       await assets.upsertMany(many.slice(0, 501));
       await libraryStore.replaceAssetsForProviderAndType('p1', 'live', [], { after: 'a0', upTo: 'a99' });
       return idsOf(await assets.search(''));

@@ -1,6 +1,6 @@
 import type { Asset, GuideEntry, Playlist, Provider, Series } from '../records';
 
-// Whole records for tests and measurements, from the few fields that matter there.
+// These functions build complete records for tests and benches from the few fields that matter there.
 
 /** What earlier versions noted of a locked channel and a locked series with an episode. */
 export const olderLocks = [
