@@ -28,7 +28,7 @@ export function NoResultsOverlay() {
   const errorKey = useStore(useBrowse().items.state, (state) => state.errorKey);
   const { t, routeType } = useBrowseInput((input) => input);
   useLostFocus(isVisible, passLostFocusToHeader);
-  // The dialog that has deleted the last item asks for the list, which is gone.
+  // A dialog that has deleted the last item sends the focus to the list, which has no card left to take it.
   useEffect(
     () => (isVisible ? onAppEvent('qelvo:focus-browse-content', passLostFocusToHeader) : undefined),
     [isVisible],

@@ -6,7 +6,7 @@ import { createBrowse } from './createBrowse';
 import { useBrowseAccess } from './flow/gate';
 import { BrowseContext } from './useBrowse';
 
-/** Live TV, Movies, Series and Favorites. Each has a screen of its own, whose type never changes. */
+/** The screen of Live TV, Movies, Series and Favorites. Each mounts its own, so `routeType` never changes. */
 export function RemoteCatalogRoute(props: RemoteCatalogRouteProps) {
   const { access, pinPrompt } = useBrowseAccess(props.t);
   const [browse] = useState(() => createBrowse({ input: props, services: appBrowseServices, access }));

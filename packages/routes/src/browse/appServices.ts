@@ -11,7 +11,7 @@ import { createListMemory } from './lists/listMemory';
 import { appFilmDatabase } from './tmdb/app';
 import { appLibraryWrites } from './writes/app';
 
-// The library changes also while no browse screen is in view.
+// These listeners live as long as the app: the library also changes while no browse screen is open.
 const memory = createListMemory();
 appLibraryWrites.onWritten(memory.forgetPlaylist);
 onListsOutdated(memory.forgetAll);

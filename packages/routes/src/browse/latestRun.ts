@@ -1,6 +1,6 @@
 import { warn } from '@qelvo/common';
 
-/** The same key again does nothing. Another key aborts the run before it; null starts none. */
+/** Aborts the last run and starts `run`, unless `key` is still the same. A null key only aborts. */
 export type LatestRun = (key: string | null, run?: (signal: AbortSignal) => Promise<void>) => void;
 
 export function createLatestRun(): LatestRun {
@@ -15,6 +15,6 @@ export function createLatestRun(): LatestRun {
   };
 }
 
-/** Parts that differ give keys that differ, whatever they hold. */
+/** Different parts always give different keys, even when a part contains a comma or a quote. */
 export const buildKey = (...parts: readonly (string | number | boolean | null | undefined)[]) =>
   JSON.stringify(parts);

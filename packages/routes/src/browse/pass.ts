@@ -4,7 +4,7 @@ import type { Follower } from './contracts';
 /** A unit, or only a store that others follow, or only a follower. */
 type Member = Partial<Follower> & { readonly state?: Pick<Store<unknown>, 'subscribe'> };
 
-/** After any member's store has changed, lets each member follow once, in order and before the next paint. */
+/** After a change of any member's store, calls each member's `follow` once, in order and before the paint. */
 export function createPass(members: readonly Member[]) {
   function subscribe(listener: () => void) {
     const stops = members.map(({ state }) => state?.subscribe(listener));

@@ -10,22 +10,22 @@ export interface DesktopPrefetchTask<Value> {
 }
 
 export interface DesktopPrefetchCoordinator<Value> {
-  /** A key that runs is not queued again; one that waits can only move to a higher priority. */
+  /** Ignores a key whose task is running. A waiting task can only move to a higher priority. */
   enqueue(task: DesktopPrefetchTask<Value>): void;
   cancelQueued(key: string): void;
-  /** Withdraws every waiting task but these. */
+  /** Removes every waiting task whose key isn't in `keys`. */
   retainQueued(keys: Iterable<string>): void;
-  /** Ends the queue for good, and aborts what runs. */
+  /** Aborts the running tasks and ends the queue for good. */
   clear(): void;
 }
 
-/** Loads what is in view or pointed at: a few at a time, by priority and then in the order of arrival. */
+/** Runs a few tasks at a time: first those with the highest priority, then those that came first. */
 export function createDesktopPrefetchCoordinator<Value>(options: {
   readonly concurrency: number;
   run(value: Value, signal: AbortSignal): Promise<unknown>;
 }): DesktopPrefetchCoordinator<Value> {
   const concurrency = Math.max(1, Math.floor(options.concurrency));
-  // A map keeps a key's place when its value is replaced: that place is the order of arrival.
+  // A `Map` keeps a key's place when the value is replaced, so the tasks stay in the order of arrival.
   const waiting = new Map<string, DesktopPrefetchTask<Value>>();
   const running = new Set<string>();
   const ending = new AbortController();

@@ -6,11 +6,11 @@ import type { BrowseCore } from './contracts';
 
 const errorToastDurationMs = 4000;
 
-/** The same text twice is one toast. */
+/** `key` is also the toast's key, so the same message never shows in two toasts. */
 export const showError = (input: BrowseCore['input'], key: MessageKey) =>
   pushAppToast({ key, tone: 'error', durationMs: errorToastDurationMs, message: input.get().t(key) });
 
-/** Tells the person and the log that something could not be read, and answers with the key of the text. */
+/** Shows a failure as a toast, logs it, and returns the key of the toast's text. */
 export function reportFailure(input: BrowseCore['input'], tag: string, error: unknown): MessageKey {
   const key = getBrowseErrorMessageKey(error);
   warn(tag, error);

@@ -2,7 +2,7 @@ import type { CatalogItem } from '@qelvo/catalog';
 import type { Playlist } from '@qelvo/library';
 import type { AddressUnit, BrowseCore } from './contracts';
 
-// Whatever follows from the stores. None of these walks a list.
+// Every change of any store runs these selectors again, so none of them may loop over a list.
 
 export type BrowseLoadState = 'idle' | 'catalog' | 'initial-loading';
 
@@ -18,7 +18,7 @@ export function selectSelectedItem({ place, items }: Pick<Lists, 'place' | 'item
   return items.find(selectedItemId) ?? (directItem?.id === selectedItemId ? directItem : null);
 }
 
-/** The item of the detail page; while that is closed, the one on which the focus has come to rest. */
+/** The item on the detail page. While the page is closed, the item in the list on which the focus rests. */
 export function selectDetailItem({ place, items }: Pick<Lists, 'place' | 'items'>): CatalogItem | null {
   const { directItem, isDetailView, selectedItemId, previewItemId } = place.state.get();
   return directItem ?? items.find(isDetailView ? selectedItemId : previewItemId);
@@ -36,14 +36,14 @@ export function selectLoadState(core: Lists): BrowseLoadState {
   return isLoadingItems || isLoading || reloadToken !== playlistsReadyToken ? 'catalog' : 'idle';
 }
 
-/** Nothing is there to be shown yet. What has been shown once stays while it is loaded again. */
+/** True while a load leaves nothing to show. An open list or detail page stays in view during a reload. */
 export function selectIsBlockingCatalogLoad(core: Lists): boolean {
   const loadState = selectLoadState(core);
   if (loadState !== 'catalog') return loadState === 'initial-loading';
   return core.items.state.get().playlistId === null && !selectIsDetailPageOpen(core);
 }
 
-/** A spinner stands in for the view. The full guide shows its own loading. */
+/** True while a spinner is shown instead of the view. The full guide has its own loading indicator. */
 export const selectIsBlocked = (
   browse: Lists & Pick<BrowseCore, 'input'> & { readonly address: AddressUnit },
 ) => !browse.input.get().isFullEpgMode && (selectIsBlockingCatalogLoad(browse) || browse.address.isOpening());

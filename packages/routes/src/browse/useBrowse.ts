@@ -15,8 +15,8 @@ export const useBrowseInput = <Part>(select: (input: BrowseInput) => Part): Part
   useStore(useBrowse().input, select);
 
 /**
- * What follows from several stores: a stored value or a boolean, never a new object. It is worked out again at
- * every change of any store, so a row reads its one store with `useStore` instead.
+ * Reads a value that depends on several stores. `select` must never return a new object. It runs at every
+ * change of any store, so a component that needs only one store calls `useStore` instead.
  */
 export function useBrowseValue<Part>(select: (browse: Browse) => Part): Part {
   const browse = useBrowse();

@@ -6,11 +6,11 @@ import { ProviderArtworkCanvas } from '../../artwork/ProviderArtworkCanvas';
 import { scheduleArtworkRequest } from '../../artwork/requestQueue';
 import { scheduleAfterDetailPaint } from '../tmdb/afterPaint';
 
-/** The address comes from a provider: it must not be able to end the text and go on as a style. */
+/** The URL comes from a provider. Unescaped, it could end the CSS string and add styles of its own. */
 export const toCssUrl = (url: string) =>
   `url("${url.replace(/["\\\n\r\f]/g, (sign) => `\\${sign.charCodeAt(0).toString(16)} `)}")`;
 
-/** Resolves with the address once its picture can be shown at once; with null when it can't be had. */
+/** Resolves with the URL when the browser has loaded the picture, and with null when that fails. */
 async function lazyLoadBackdropImage(url: string, signal: AbortSignal): Promise<string | null> {
   await scheduleAfterDetailPaint();
   signal.throwIfAborted();

@@ -12,7 +12,7 @@ import { resolveEpisodeNumberFromTitle, resolveEpisodeSeason } from './seasons';
 interface EpisodeCardProps {
   readonly series: Series;
   readonly episode: Asset;
-  /** Its place in the season. */
+  /** The episode's place in the season, counted from 0. */
   readonly index: number;
 }
 
@@ -24,7 +24,7 @@ export const EpisodeCard = memo(function EpisodeCard({ series, episode, index }:
   const t = useBrowseInput((input) => input.t);
   const locale = useBrowseInput((input) => input.locale);
   const isSelected = useStore(browse.place.state, (place) => place.selectedEpisodeId === episode.id);
-  // The reference's position comes from the history.
+  // `buildReference` reads the history, so a change of the history must draw this card again.
   useStore(browse.saved.state, (saved) => saved.history);
   const reference = browse.flow.buildReference(series, episode);
   const select = () => browse.place.update({ selectedEpisodeId: episode.id });

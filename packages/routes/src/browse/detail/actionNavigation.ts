@@ -3,7 +3,7 @@ import { type Direction, findNearestBox, listFocusable } from '@qelvo/shell';
 const resolveVodDetailActionDirection = (arrow: Direction) =>
   arrow === 'right' || arrow === 'down' ? 'next' : 'prev';
 
-/** The arrows go round the actions. From anywhere else they lead to the first. */
+/** The arrow keys go through the actions in a circle. From anywhere else they lead to the first action. */
 function resolveVodDetailActionNavigationTarget(input: {
   readonly actionIds: readonly string[];
   readonly direction: 'next' | 'prev';
@@ -15,7 +15,7 @@ function resolveVodDetailActionNavigationTarget(input: {
   return actionIds.at(next) ?? null;
 }
 
-/** The page's controls that the arrows reach, in bands from top to bottom. A film has only the first. */
+/** The controls that the arrow keys reach, in bands from top to bottom. A film's page has only the first. */
 const bandSelectors = [
   '.app-shell__vod-detail-btn',
   '.app-shell__episodes-head :is(button, select)',
@@ -35,7 +35,7 @@ function findNextAction(actions: readonly HTMLElement[], from: HTMLElement | nul
   return actions.find((action) => idOf(action) === id);
 }
 
-/** Where an arrow leads. Up and Down go from band to band where there are several; an edge keeps the focus. */
+/** The control to which an arrow key leads. At the edge of a page with several bands, `from` keeps the focus. */
 export function findNextControl(
   bands: readonly (readonly HTMLElement[])[],
   from: HTMLElement | null,

@@ -10,18 +10,18 @@ export function handleDetailPagePlay({ flow }: Browse, reference: SavedReference
   void flow.handlePlayReference(reference, createIntentFromDetail(reference, window.location.hash));
 }
 
-/** The shell shows the trailer for this address, and comes back to the page afterwards. */
+/** The shell shows the trailer for this route, and returns to the detail page afterwards. */
 export function handleDetailPageOpenTrailer({ input, place }: Browse, item: CatalogItem, trailerId: string) {
   const { routeType, onNavigate } = input.get();
   const playlistId = place.state.get().openedPlaylistId ?? item.playlistId ?? '';
   onNavigate({ ...buildBrowseRoute(routeType, playlistId, item.id), isTrailer: true, trailerId });
 }
 
-/** Without a match in the film database, the provider's own id may still lead to the title's page there. */
+/** Without a match in `locale`, `tmdbId` may still hold the id that was found in another language. */
 export const findTmdbPageId = (item: CatalogItem, locale: string) =>
   resolveVodDetailTmdbId(item, locale) ?? item.tmdbId;
 
-/** The title's page on the film database's site. */
+/** Opens the title's page on the film database's site. */
 export async function handleDetailPageOpenTmdb({ input }: Browse, item: CatalogItem) {
   const id = findTmdbPageId(item, input.get().locale);
   const kind = isSeriesRecord(item) ? 'tv' : 'movie';

@@ -11,17 +11,17 @@ import { loadSeriesEpisodes } from './loadEpisodes';
 import { resolveSeasons } from './seasons';
 
 export interface EpisodesState {
-  /** Whose episodes these are. For any other series they count as none. */
+  /** The series to which `episodes` belongs. `selectEpisodesOf` returns no episodes for any other series. */
   readonly seriesId: string | null;
   readonly episodes: readonly Asset[];
   readonly status: 'loading' | 'loaded' | 'failed';
-  /** What was asked for; the series may lack it. */
+  /** The season that the person chose or the route names. The series may not have it. */
   readonly selectedSeasonNumber: number | null;
 }
 
 export interface EpisodesUnit extends Unit<EpisodesState> {
   selectSeason(season: number): void;
-  /** Asks the provider again. The episodes in view stay meanwhile, and when that fails. */
+  /** Asks the provider again. The present episodes stay in view meanwhile, also when the request fails. */
   handleRefreshEpisodes(): void;
 }
 
@@ -32,11 +32,11 @@ const noEpisodes: EpisodesState = {
   selectedSeasonNumber: null,
 };
 
-/** The state as it holds for this series: until its own load has begun, it has no episodes. */
+/** Returns `state` if it belongs to this series, else an empty state, as its episodes aren't loaded yet. */
 export const selectEpisodesOf = (state: EpisodesState, seriesId: string): EpisodesState =>
   state.seriesId === seriesId ? state : noEpisodes;
 
-/** The episodes of the series on the detail page, loaded already while the focus rests on its row. */
+/** Loads the episodes of the series on the detail page, or of the series on whose card the focus rests. */
 export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
   const { input, gate, place, playlists, saved, services } = core;
   const state = createStore(noEpisodes);
@@ -63,7 +63,7 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
     } catch (error) {
       if (signal.aborted) return;
       updateStore(state, { status: 'failed' });
-      // While the focus only rests on the row, nobody has asked for them.
+      // While the detail page is closed, the person hasn't asked for the episodes and needs no message.
       if (selectIsDetailPageOpen(core)) reportFailure(input, '[browse] episodes not loaded', error);
       else warn('[browse] episodes not loaded ahead', error);
     }
@@ -80,7 +80,7 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
     if (!series) state.set(noEpisodes);
   }
 
-  /** An address that asks for the episodes may name a season, and starts at the episode that was left. */
+  /** When the route names a season or asks for the episodes, selects the season and the episode to resume. */
   function followAddress() {
     const { initialEpisodesView, initialSeasonNumber } = input.get();
     const { seriesId, episodes, status } = state.get();
@@ -103,7 +103,7 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
     selectSeason,
     follow() {
       const isPageOpen = selectIsDetailPageOpen(core);
-      // A load that failed is not repeated by itself, but opening the page asks for it.
+      // A failed load is only repeated when the detail page is opened.
       if (isPageOpen && !wasPageOpen && state.get().status === 'failed') attempt += 1;
       wasPageOpen = isPageOpen;
       followSeries(false);

@@ -19,7 +19,7 @@ export interface EpisodeSources {
 
 export interface EpisodesRequest {
   readonly series: Series;
-  /** Of the opened playlist, then of the screen: asked when the series names no provider. */
+  /** The providers of the opened playlist and of the screen, used when the series names no provider. */
   readonly fallbackProviderIds: readonly (string | null | undefined)[];
   /** Asks the provider although the library holds episodes. */
   readonly isRefresh: boolean;
@@ -35,7 +35,7 @@ function resolveSourceSeriesId({ id, providerId, sourceSeriesId }: Series): stri
   return (sourceSeriesId !== id && sourceSeriesId) || parsed;
 }
 
-/** Where a series names its provider, no other may answer for it: the same number is another series there. */
+/** When a series names its provider, no other is asked: there, the same number belongs to another series. */
 async function findProvider(
   { library }: EpisodeSources,
   ownProviderId: string | null,
@@ -59,7 +59,7 @@ async function loadOwnEpisodes({ catalog }: EpisodeSources, provider: Provider, 
   });
 }
 
-/** Gives the copy its source's episodes under ids of its own. None are stored when the source has none. */
+/** Fetches the source's episodes and stores them for the copy, with new ids. Null when there are none. */
 async function remapEpisodes(sources: EpisodeSources, provider: Provider, copy: Series, sourceId: string) {
   const source = (await sources.library.series.getById(sourceId)) ?? {
     ...copy,
@@ -80,8 +80,8 @@ async function remapEpisodes(sources: EpisodeSources, provider: Provider, copy: 
 }
 
 /**
- * The catalogue service would file the source's own episodes under the copy, and so take them from the
- * source. Episodes that came with the copy may be only some: they stand in while the source can't be had.
+ * Doesn't use `ensureSeriesEpisodes`, which would move the source's episodes to the copy. Stored episodes
+ * without the copy's ids may be incomplete, so they are used only when the source can't be reached.
  */
 async function loadCopyEpisodes(sources: EpisodeSources, request: EpisodesRequest, sourceId: string) {
   const { series, isRefresh } = request;

@@ -3,7 +3,7 @@ export interface MetadataChip {
   readonly label: string;
 }
 
-/** What the hero's metadata holds in place of a year or a runtime that isn't known. */
+/** Labels without a fact. `resolveHeroMetadata` returns the last two for an unknown year and runtime. */
 const placeholders = ['', '----', '--:--'];
 const shownGenres = 3;
 

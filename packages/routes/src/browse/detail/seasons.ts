@@ -1,6 +1,6 @@
 import type { Asset } from '@qelvo/library';
 
-// No letter may stand before "EP" or a lone "E": "The 100 - Pilot" is not episode 100.
+// No letter may stand before "EP" or "E". Otherwise "The 100 - Pilot" would be episode 100.
 const numberPatterns = [
   /(?<!\p{L})EP[\s._-]*0*(\d{1,4})/iu,
   /S\s*0*\d{1,3}[\s._-]*E[\s._-]*0*(\d{1,4})/i,
@@ -8,7 +8,7 @@ const numberPatterns = [
   /episode\s*0*(\d{1,4})/i,
 ];
 
-/** The number that the title tells, else the episode's place in its list. */
+/** The episode number in the title, else the episode's place in its list. */
 export function resolveEpisodeNumberFromTitle(title: string, index: number): number {
   const digits = numberPatterns.map((pattern) => pattern.exec(title)?.[1]).find(Boolean);
   return Number(digits) || index + 1;

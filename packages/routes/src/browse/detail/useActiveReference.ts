@@ -8,7 +8,7 @@ import { useBrowse, useBrowseInput } from '../useBrowse';
 import { selectEpisodesOf } from './episodesState';
 import { resolveEpisodeNumber } from './seasons';
 
-/** What the page's play button plays: a film; of a series the episode that was left, else the selected or first. */
+/** What the play button plays: the film, or the episode to resume, else the selected or the first episode. */
 export function useActiveReference(item: CatalogItem) {
   const browse = useBrowse();
   const t = useBrowseInput((input) => input.t);
@@ -24,7 +24,7 @@ export function useActiveReference(item: CatalogItem) {
     resumableEpisode ?? findById(episodes, selectedEpisodeId),
   );
   const playLabel = resolvePlaybackActionLabel({
-    // A series whose episodes aren't there has nothing to go on with.
+    // Until its episodes are loaded, a series has no `playbackUrl`, and the label must not say "Continue".
     reference: reference.playbackUrl ? reference : null,
     routeType: reference.routeType,
     resumableEpisode,

@@ -12,14 +12,14 @@ import { findNextControl, listBands } from './actionNavigation';
 
 const isCovered = () => hasActionModalOverlayOpen() || document.querySelector('.app-playback') !== null;
 
-/** The page's keys; what it returns goes on the page's element. */
+/** Handles the keys of the detail page. The returned handlers belong on the page's element. */
 export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: () => void) {
-  /** The arrows go on from here, also after the focus has left the page. */
+  /** The arrow keys continue from this control, also after the focus has left the page. */
   const lastControl = useRef<HTMLElement | null>(null);
 
   useLostFocus(true, () => listBands(pageRef.current)[0]?.[0]?.focus({ preventScroll: true }));
 
-  // Heard before everything else, wherever the focus is: no arrow may reach the list behind the page.
+  // Listens on the window in the capture phase, so that no arrow key reaches the list behind the page.
   useEffect(() => {
     function moveAmongControls(event: globalThis.KeyboardEvent) {
       const direction = resolveDirectionFromKeyboard(event);
@@ -29,7 +29,7 @@ export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: (
       if (!target) return;
       consumeModalKeyboardEvent(event, true);
       target.focus({ preventScroll: true });
-      // No key stops above the actions, so the title comes back into view with them.
+      // No arrow key leads above the actions, so the page scrolls to its top to show the title too.
       if (bands[0]?.includes(target)) pageRef.current?.scrollTo({ top: 0 });
       target.scrollIntoView({ block: 'nearest' });
     }
@@ -51,7 +51,7 @@ export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: (
         consumeModalKeyboardEvent(event);
         if (!event.repeat) event.target.click();
       } else if (isActivationEvent(event) && event.target instanceof HTMLSelectElement) {
-        // By itself a choice opens to Enter only on some systems, and to a remote's OK on none.
+        // Enter opens a `select` only on some systems, and a remote's OK key on none.
         consumeModalKeyboardEvent(event);
         if (!event.repeat) event.target.showPicker();
       }

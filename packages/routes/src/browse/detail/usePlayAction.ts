@@ -6,7 +6,7 @@ import { useBrowse } from '../useBrowse';
 import { handleDetailPagePlay } from './detailActions';
 import { selectEpisodesOf } from './episodesState';
 
-/** What the play button does. Pressed before a series' episodes are there, it plays when they come. */
+/** Returns the play button's action. While a series' episodes still load, playing waits for them. */
 export function usePlayAction(item: CatalogItem, reference: SavedReference) {
   const browse = useBrowse();
   const status = useStore(browse.episodes.state, (state) => selectEpisodesOf(state, item.id).status);
@@ -16,7 +16,7 @@ export function usePlayAction(item: CatalogItem, reference: SavedReference) {
   useEffect(() => {
     if (!isWaiting || mustWait) return;
     setIsWaiting(false);
-    // A failed load has told its own reason.
+    // When the load has failed, `createSeriesEpisodesState` has already shown the reason.
     if (status !== 'failed') handleDetailPagePlay(browse, reference);
   }, [isWaiting, mustWait, status, browse, reference]);
 

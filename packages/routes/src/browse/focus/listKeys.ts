@@ -3,7 +3,7 @@ import type { Direction } from '@qelvo/shell';
 export type BrowseNavigationAction =
   { readonly type: 'move'; readonly row: number } | { readonly type: 'focus-header' | 'leave-left' | 'none' };
 
-/** A list is one column in the order of its records, also where it is drawn as a grid. It doesn't wrap round. */
+/** Up and Down go to the previous and the next record, also in a grid. They never wrap around. */
 export function resolveDirectionalNavigationAction(
   direction: Direction,
   row: number,

@@ -6,7 +6,7 @@ export const revealByLeastMove: RevealCard = (card) =>
 
 const edgeMargin = 48;
 
-/** The list rests while the card is clear of its edges, and then brings it to the middle. */
+/** Scrolls the card to the middle of the list, but only when the card is close to an edge or out of view. */
 export const scrollPlaylistRowIntoViewport: RevealCard = (card, list) => {
   const { top, height } = card.getBoundingClientRect();
   const distance = top - list.getBoundingClientRect().top;

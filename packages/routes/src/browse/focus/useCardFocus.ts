@@ -26,7 +26,7 @@ function createCardRegistry() {
         if (card === document.activeElement) droppedFocusId = id;
       };
     },
-    /** The card whose element has left the document while it had the focus. It is told once. */
+    /** The card whose element was removed while it had the focus. Each removal is returned only once. */
     takeDroppedFocusId() {
       const id = droppedFocusId;
       droppedFocusId = null;
@@ -52,14 +52,14 @@ export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: Ca
 
   const focusRow = (row: number) => focusCard(records[row]?.id);
 
-  // When the selected card is gone, the one that took its place stands in for it.
+  // When the selected card is gone, the focus goes to the card that is now in its row.
   const lastRow = useRef(0);
   const selectedRow = selectedId === null ? undefined : rowById.get(selectedId);
   useLayoutEffect(() => {
     lastRow.current = selectedRow ?? lastRow.current;
   }, [selectedRow]);
 
-  // A list that one comes back to opens at the card where one left it.
+  // When the person comes back to a list, it scrolls to the card that was selected.
   const isInView = isLaidOut && !isHidden;
   const revealSelected = useEffectEvent(() => {
     const card = selectedId && registry.get(selectedId);
@@ -78,10 +78,10 @@ export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: Ca
   useLayoutEffect(() => onAppEvent('qelvo:focus-browse-content', () => answerFocusRequest()), []);
   useLostFocus(isInView && records.length > 0, takeFocus);
 
-  // A card that comes into another block is a new element, and takes the focus over from the old one.
+  // A card that moves into another block gets a new element, which must take over the focus.
   useLayoutEffect(() => focusCard(registry.takeDroppedFocusId()));
 
-  // A step of a move begins with the focus on the neighbour. The next must begin at the moving card again.
+  // During a move, an arrow key focuses the neighbour. The next key must start from the moving card again.
   const followMovingCard = useEffectEvent(() => {
     if (listRef.current?.contains(document.activeElement)) focusCard(movingId);
   });

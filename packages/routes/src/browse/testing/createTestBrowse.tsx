@@ -35,7 +35,7 @@ import { BrowseContext } from '../useBrowse';
 import { createLibraryWrites } from '../writes/libraryWrites';
 
 export interface TestBrowseOptions {
-  /** The address at the start, such as "movies/list". */
+  /** The route at the start, such as "movies/list". */
   readonly address?: string;
   readonly input?: Partial<BrowseInput>;
   /** By default one active provider, "p1". */
@@ -104,7 +104,7 @@ async function createServices(options: TestBrowseOptions, type: Playlist['type']
   };
 }
 
-/** Makes the hash the window's, and answers with what the shell would hand on of it. */
+/** Sets the window's hash, and returns the input that the shell would read from this route. */
 function enterAddress(address: string): Partial<BrowseInput> {
   window.location.hash = `#/${address}`;
   const route = parseRouteFromHash(address);
@@ -167,7 +167,7 @@ export async function createTestBrowse(options: TestBrowseOptions = {}) {
   });
   onTestFinished(browse.start());
 
-  /** Lets the loads that are under way end, and those that follow from them. */
+  /** Waits until the running loads have ended, and the loads that they start. */
   const settle = () =>
     act(async () => {
       for (let turn = 0; turn < 6; turn++) {

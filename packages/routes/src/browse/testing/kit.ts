@@ -16,7 +16,7 @@ export function recordToasts() {
   return messages;
 }
 
-/** An answer that the test gives when it likes. */
+/** `ask` returns a promise that is pending until the test calls `give`. */
 export function createLateAnswer<Value>() {
   let give: (value: Value) => void = () => {};
   const promise = new Promise<Value>((resolve) => {

@@ -1,4 +1,4 @@
-/** Resolves once what is drawn now has been painted: in the second frame from here. */
+/** Resolves in the second animation frame from now, when the current changes have been painted. */
 export const scheduleAfterDetailPaint = () =>
   new Promise<void>((resolve) => {
     if (typeof requestAnimationFrame !== 'function') setTimeout(resolve);

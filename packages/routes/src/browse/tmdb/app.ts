@@ -6,7 +6,7 @@ export interface FilmDatabase {
   readonly cooldowns: TmdbCooldowns;
 }
 
-/** One for all screens: what has been asked stays asked when a screen is left. */
+/** Shared by all browse screens, so that a new screen doesn't repeat the requests of the last one. */
 export const appFilmDatabase: FilmDatabase = {
   requests: tmdbRequestDeduper,
   cooldowns: createTmdbCooldowns(),

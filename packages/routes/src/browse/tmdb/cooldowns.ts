@@ -1,7 +1,7 @@
 const tmdbSuccessTtlMs = 24 * 60 * 60 * 1000;
 const tmdbNegativeTtlMs = 10 * 60 * 1000;
 
-/** Keeps an item from being looked up again and again while its answer isn't in its record. */
+/** Limits how often an item is looked up while no answer is stored in its record. */
 export function createTmdbCooldowns(now: () => number = Date.now) {
   const enrichmentCooldownByKey = new Map<string, number>();
   return {

@@ -59,7 +59,7 @@ export function createBrowseTmdbHydration(
     writeBack.queueTmdbPersistence(item, payload);
   }
 
-  /** The person has asked for this title, so no cooldown holds it back. */
+  /** Ignores the cooldown, because the person has opened this title's page. */
   async function hydrateMissingTmdbForDetailPage(item: CatalogItem, signal: AbortSignal) {
     if (!shouldRequestVodDetailTmdbHydration(item)) return;
     await scheduleAfterDetailPaint();
@@ -74,7 +74,7 @@ export function createBrowseTmdbHydration(
     signal.addEventListener('abort', () => setHydrating(false));
     await wait(tmdbFocusDwellMs);
     try {
-      // The row is in view too, and has often been looked up meanwhile.
+      // `prefetch` looks up all rows in view, so it has often looked up this item during the wait.
       if (!signal.aborted && isWorthAsking(item)) await lookUp(item, signal);
     } catch (error) {
       if (!signal.aborted) cooldowns.setCooldown(cooldownKeyOf(item), 'error');
@@ -94,7 +94,7 @@ export function createBrowseTmdbHydration(
     });
   }
 
-  /** A list that is read again, as at an import's end, lacks the answers that weren't stored yet. */
+  /** After a reload, as at the end of an import, adds the answers that aren't in the stored records yet. */
   function followReload() {
     const { ids } = items.state.get();
     if (ids === answeredIds) return;
@@ -107,7 +107,7 @@ export function createBrowseTmdbHydration(
     }
   }
 
-  /** Reads each record's stored answers once, however often the list around it changes. */
+  /** Shows the stored answers in the reader's language. `seen` keeps an item from being read twice. */
   function followLanguage() {
     const { locale } = input.get();
     const list = items.state.get().items;
@@ -127,7 +127,7 @@ export function createBrowseTmdbHydration(
     state,
     follow() {
       if (input.get().routeType === 'live') return;
-      // The same listener is only ever added once.
+      // Adding the same listener again has no effect.
       globalThis.document?.addEventListener('visibilitychange', flushWhenHidden);
       followReload();
       followTitle();

@@ -22,7 +22,7 @@ export const buildEnrichmentRequest = (item: CatalogItem, language: string): Tmd
 export const lacksTmdbPayload = (item: CatalogItem, locale: string) =>
   readCurrentTmdbPayloadFromMetadataBlob(item.metadataBlob, locale) === null;
 
-/** The provider's own id counts only until the film database has been asked. */
+/** Until the film database has answered in `locale`, the id that was found in another language counts. */
 export function resolveVodDetailTmdbId({ metadataBlob, tmdbId }: CatalogItem, locale: string): number | null {
   const id = readTmdbPayloadFromMetadataBlob(metadataBlob, locale)
     ? readMatchedTmdbPayloadFromMetadataBlob(metadataBlob, locale)?.tmdbId
@@ -31,8 +31,8 @@ export function resolveVodDetailTmdbId({ metadataBlob, tmdbId }: CatalogItem, lo
 }
 
 /**
- * Callers that share a request each bring its answer. A second time it must change nothing: it would count
- * as a newer match, and take the provider's overview away.
+ * Callers that share a request all apply the same payload. Only the first time may change the item: a second
+ * time would count as a newer match, and remove the provider's overview.
  */
 export function applyVodDetailTmdbPayload(item: CatalogItem, payload: TmdbPayload): CatalogItem {
   const held = readTmdbPayloadFromMetadataBlob(item.metadataBlob, payload.language);
@@ -40,7 +40,7 @@ export function applyVodDetailTmdbPayload(item: CatalogItem, payload: TmdbPayloa
   return isHeld ? item : applyTmdbPayloadToItem(item, payload);
 }
 
-/** A record's own fields hold the language that was asked for last; this brings back the reader's. */
+/** The item's own fields hold the last answer in any language. Replaces them with the answer in `locale`. */
 export function localizeTmdbFields(item: CatalogItem, locale: string): CatalogItem {
   const payload = item.metadataBlob && readMatchedTmdbPayloadFromMetadataBlob(item.metadataBlob, locale);
   if (!payload) return item;

@@ -7,7 +7,7 @@ import type { Ids } from '../writes/order';
 const tmdbDesktopHoverDwellMs = 400;
 const tmdbDesktopConcurrency = 2;
 
-/** Runs `lookUp` for the titles in view, and before those for a series on which the pointer rests. */
+/** Runs `lookUp` for the titles in view. A series on which the pointer rests comes first. */
 export function createListPrefetch(
   { input, gate, items, intents }: BrowseCore,
   lookUp: (item: CatalogItem, signal: AbortSignal) => Promise<void>,
@@ -37,7 +37,7 @@ export function createListPrefetch(
       signal.addEventListener('abort', () => {
         clearTimeout(timer);
         queue?.cancelQueued(id);
-        // A row that is still in view goes back into the queue.
+        // The next `follow` then queues this row again if it is still in view.
         queuedIds = null;
       });
     });

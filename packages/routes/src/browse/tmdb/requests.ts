@@ -21,7 +21,7 @@ export interface TmdbTitleRequest {
 }
 
 export interface TmdbRequestDeduper {
-  /** Null when the film database can't be asked. Not remembered: the answer goes into the item's record. */
+  /** Null when the film database can't be asked. Answers aren't kept here, but in the item's record. */
   requestEnrichment(input: TmdbEnrichmentRequest): Promise<TmdbPayload | null>;
   requestCast(input: TmdbTitleRequest & { readonly limit: number }): Promise<readonly TmdbCastMember[]>;
   /** The video's key, or null when there is no trailer. */
@@ -36,7 +36,7 @@ export const buildTmdbEnrichmentKey = ({ routeType, itemId, language }: TmdbEnri
 const buildTitleKey = ({ routeType, tmdbId, language }: TmdbTitleRequest) =>
   [routeType, tmdbId, normalizeKeyPart(language)].join('::');
 
-/** Callers with the same key get the same request. One that fails is always forgotten. */
+/** Callers with the same key share one request. A failed request is always forgotten. */
 function createSharedRequests<Answer>({ remembersAnswers }: { readonly remembersAnswers: boolean }) {
   const requests = new Map<string, Promise<Answer>>();
   return (key: string, ask: () => Promise<Answer>): Promise<Answer> => {
@@ -70,5 +70,5 @@ export function createTmdbRequestDeduper(
   };
 }
 
-/** The lists, the detail page and the trailer all ask here, so a title is looked up once at a time. */
+/** Shared by the lists and the detail page, so that they never look up the same title at the same time. */
 export const tmdbRequestDeduper = createTmdbRequestDeduper(appTmdbEnrichmentService);

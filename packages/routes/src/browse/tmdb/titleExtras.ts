@@ -11,7 +11,7 @@ import type { TmdbTitleRequest } from './requests';
 const shownCastMembers = 5;
 
 export interface TitleExtras {
-  /** Whose these are. */
+  /** The item to which the trailer and the cast belong. */
   readonly itemId: string | null;
   readonly trailerKey: string | null;
   readonly cast: readonly TmdbCastMember[];
@@ -22,7 +22,7 @@ const noExtras: TitleExtras = { itemId: null, trailerKey: null, cast: [] };
 export const selectTitleExtrasOf = (state: TitleExtras, itemId: string): TitleExtras =>
   state.itemId === itemId ? state : noExtras;
 
-/** What the detail page shows of a title though no record keeps it: its trailer, and a film's cast. */
+/** Loads what the detail page shows but the library doesn't store: the trailer, and a film's cast. */
 export function createTitleExtras(core: BrowseCore): Unit<TitleExtras> {
   const { requests } = core.services.filmDatabase;
   const state = createStore(noExtras);
@@ -32,7 +32,7 @@ export function createTitleExtras(core: BrowseCore): Unit<TitleExtras> {
     state.set({ ...noExtras, itemId });
     await scheduleAfterDetailPaint();
     if (signal.aborted) return;
-    // Each shows as soon as it is there, and neither needs the other.
+    // The trailer and the cast each show as soon as they have loaded, even when the other fails.
     const show = (answer: Promise<Partial<TitleExtras>>) =>
       answer.then(
         (changes) => signal.aborted || updateStore(state, changes),

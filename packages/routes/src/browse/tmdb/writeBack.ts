@@ -41,15 +41,15 @@ interface PendingWrite {
 
 export interface TmdbWriteBack {
   queueTmdbPersistence(item: CatalogItem, payload: TmdbPayload): void;
-  /** The person is still moving about: the quiet time starts anew. */
+  /** To be called when the person does something: the wait for a quiet moment starts again. */
   postpone(): void;
-  /** Writes all that waits, without regard to quiet. */
+  /** Stores all waiting answers now, without waiting for a quiet moment. */
   flushPendingTmdbPersistence(): Promise<void>;
 }
 
 /**
- * Stores the film database's answers when nothing else is going on. Only the answers wait here, never the
- * records: those may be locked, moved or deleted meanwhile.
+ * Stores the film database's answers when nothing else is going on. Only the answers wait here, not the
+ * records, because a record may be locked, moved or deleted in the meantime.
  */
 export function createTmdbWriteBack(options: {
   readonly writes: Pick<LibraryWrites, 'patchItems'>;
@@ -68,7 +68,7 @@ export function createTmdbWriteBack(options: {
       listWrittenAt: getBrowseListPersistenceLastActivityAt(),
     });
 
-  /** The oldest answers of one playlist. */
+  /** Stores the oldest waiting answer, together with others of the same playlist. */
   async function persistTmdbBatch() {
     const [oldest] = pendingPersistenceByKey.values();
     if (!oldest) return;

@@ -30,7 +30,7 @@ function PlainCard<T extends CardRecord>(props: CardProps<T>) {
     >
       <kind.Content record={record} isNearView={isNearView} isChosen={isChosen} />
       {!isBatchMode && (
-        // For the pointer alone, as a button can't hold another. Keys open the menu by a long press.
+        // A `span`, because a button can't contain another button. Keys open the menu by a long press.
         <span className={menuTriggerClass} aria-hidden="true">
           •••
         </span>
@@ -39,5 +39,5 @@ function PlainCard<T extends CardRecord>(props: CardProps<T>) {
   );
 }
 
-/** The button around a record. It has no handlers: the list answers for all its cards. */
+/** The button that shows a record. `useCardInput` handles the events of all cards, so it has no handlers. */
 export const Card = memo(PlainCard) as typeof PlainCard;

@@ -5,7 +5,7 @@ import { useLagging } from './useLagging';
 
 interface CardBlockProps<T> extends SharedCardProps<T> {
   readonly records: readonly T[];
-  /** The room that it takes while it is out of view and not laid out. */
+  /** Keeps the block's place in the list while the browser doesn't lay it out. 0 while unknown. */
   readonly height: number;
   /** These four count from the block's first card. */
   readonly nearStart: number;
@@ -21,7 +21,7 @@ const hasSameIds = (first: readonly CardRecord[], second: readonly CardRecord[])
 function PlainCardBlock<T extends CardRecord>(props: CardBlockProps<T>) {
   const { records, height, nearStart, nearEnd, selectedIndex, movingIndex, chosenIds, ...shared } = props;
   const isOutOfView = height > 0 && nearEnd <= nearStart;
-  // Which cards there are never lags: the focus may be sent to any of them.
+  // Added and removed cards are never delayed, because the focus may be sent to any card.
   const shownRecords = useLagging(records, (shown) => isOutOfView && hasSameIds(shown, records));
   const shownChosenIds = useLagging(chosenIds, () => isOutOfView);
   return (
@@ -41,7 +41,7 @@ function PlainCardBlock<T extends CardRecord>(props: CardBlockProps<T>) {
   );
 }
 
-/** A longer list is cut into new blocks, but most of them hold the records that they held before. */
+/** When the list grows, every block gets a new `records` array, but most arrays hold the same records. */
 function isSameBlock<T>({ records: before, ...last }: CardBlockProps<T>, next: CardBlockProps<T>) {
   const { records } = next;
   return (
@@ -51,5 +51,5 @@ function isSameBlock<T>({ records: before, ...last }: CardBlockProps<T>, next: C
   );
 }
 
-/** About a hundred cards, which the browser skips as one while they are out of view. */
+/** About a hundred cards. The browser neither lays out nor paints the block while it is out of view. */
 export const CardBlock = memo(PlainCardBlock, isSameBlock) as typeof PlainCardBlock;

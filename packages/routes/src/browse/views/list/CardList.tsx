@@ -7,26 +7,26 @@ import { useCardInput } from './useCardInput';
 import { useViewport } from './useViewport';
 
 interface CardListProps<T> {
-  /** A list keeps its kind: give it another `key` for another one. */
+  /** Must not change while the list is mounted. For another kind, give the list another `key`. */
   readonly kind: CardKind<T>;
   readonly records: readonly T[];
-  /** Another one, as after a search or a sort, scrolls the list to its top. */
+  /** When this changes, as after a search or a sort, the list scrolls to its top. */
   readonly viewKey?: string | null;
-  /** Keeps its identity. */
+  /** Must be the same object at every render. */
   readonly events: CardEvents;
   /** Where the focus goes when the list is asked to take it. */
   readonly selectedId: string | null;
-  /** The card that the arrow keys carry along. */
+  /** The card that is being moved to another place with the arrow keys. */
   readonly movingId: string | null;
   /** Null outside the batch mode. */
   readonly chosenIds: ReadonlySet<string> | null;
-  /** It keeps its cards meanwhile, and comes back scrolled to its top. */
+  /** A hidden list keeps its cards. When it is shown again, it scrolls to the selected card. */
   readonly isHidden?: boolean;
   /** Stands above the cards. */
   readonly children?: ReactNode;
 }
 
-/** A scrolling list or grid in which every record is a card. A move of the focus draws two of them again. */
+/** A scrolling list or grid in which every record is a card. A move of the focus redraws only two cards. */
 export function CardList<T extends CardRecord>(props: CardListProps<T>) {
   const { kind, records, events, selectedId, movingId, chosenIds } = props;
   const { viewKey, isHidden = false, children } = props;
@@ -58,7 +58,7 @@ export function CardList<T extends CardRecord>(props: CardListProps<T>) {
       {children}
       {blocks.map((block, index) => {
         const start = index * blockSize;
-        // What happens before or after a block leaves its properties as they are.
+        // A row outside the block becomes -1, so that changes in other blocks don't draw this one again.
         const own = (row: number) => (row >= start && row < start + blockSize ? row - start : -1);
         const isNear = nearRows.start < start + blockSize && nearRows.end > start;
         return (

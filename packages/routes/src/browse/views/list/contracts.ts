@@ -12,17 +12,17 @@ export interface CardContentProps<T> {
   readonly isChosen: boolean | null;
 }
 
-/** What sets one kind of list apart from the others. Each kind is a constant. */
+/** How one kind of list differs from the others. Must be a constant: a new object draws all cards again. */
 export interface CardKind<T> {
   readonly listClass: string;
   readonly cardClass: string;
-  /** Added to the card that the person was last on. */
+  /** Added to the card that had the focus last. */
   readonly selectedClass: string;
   readonly Content: ComponentType<CardContentProps<T>>;
   readonly dragType: string;
   /** How many pixels above and below the view count as near. */
   readonly nearMargin: number;
-  /** With fewer pixels than these left to scroll, the end is near. */
+  /** `nearEnd` is called when fewer pixels than this are left to scroll. */
   readonly endDistance: number;
   readonly reveal: RevealCard;
 }
@@ -30,13 +30,13 @@ export interface CardKind<T> {
 /** What a list tells its owner. */
 export interface CardEvents {
   focus(id: string, row: number): void;
-  /** Asked first, at a click and when Enter goes down. True: an edit mode has taken it, and nothing follows. */
+  /** Called first, at a click or when Enter goes down. True when an edit mode has handled the event. */
   claimsActivation(id: string): boolean;
   /** A click, or the end of a short press. */
   activate(id: string): void;
-  /** A right click, the card's trigger, or a long press: a remote has no other way to it. */
+  /** Opens the card's menu: after a right click, a click on "•••", or a long press of Enter. */
   menu(id: string): void;
-  /** A drag begins; with null it has ended, dropped or not. */
+  /** Called with the card's id when a drag begins, and with null when it ends, with or without a drop. */
   pick(id: string | null): void;
   drop(id: string): void;
   /** The left arrow was pressed. */

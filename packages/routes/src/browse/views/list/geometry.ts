@@ -1,6 +1,6 @@
 import type { RowRange } from './contracts';
 
-/** All cards of a list have one size, so where each lies is worked out and never measured. */
+/** All cards of a list have the same size, so a card's position is calculated from its row, not measured. */
 export interface ListGeometry {
   readonly columnCount: number;
   /** From one line of cards to the next, in pixels. 0 until a card has been laid out. */
@@ -36,7 +36,7 @@ export function resolveRowsBetween(geometry: ListGeometry, from: number, to: num
 
 const toPixels = (length: string) => Number.parseFloat(length) || 0;
 
-/** Reads what the style sheet has made of the first card. Null while the list is empty or hidden. */
+/** Reads the sizes that the style sheet gives to the first card. Null while the list is empty or hidden. */
 export function measureList(list: HTMLElement): ListGeometry | null {
   const card = list.querySelector('[data-id]');
   if (!card?.parentElement || list.clientHeight === 0) return null;

@@ -20,7 +20,7 @@ export function createLongPress(onLongPress: (id: string) => void) {
         onLongPress(id);
       }, detailItemLongPressDurationMs);
     },
-    /** True after a short press. A key that went down elsewhere, in a dialog for one, was no press of this card. */
+    /** True after a short press. A key that went down elsewhere, such as in a dialog, doesn't count. */
     release(id: string) {
       const wasShort = pressedId === id;
       cancel();

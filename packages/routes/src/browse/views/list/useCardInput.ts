@@ -26,7 +26,7 @@ const findCardId = (event: SyntheticEvent) => findAround(event, '[data-id]')?.da
 
 const isOnMenuTrigger = (event: SyntheticEvent) => findAround(event, `.${menuTriggerClass}`) !== null;
 
-/** The handlers of a list's scroll area, which answer for all its cards. */
+/** The event handlers of a list's element. They handle the events of all its cards. */
 export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLElement> {
   const { events, rowById, movingId, dragType, focusRow } = options;
   const isClickSuppressed = useRef(false);
@@ -49,7 +49,7 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
 
   const isOwnDrag = (event: DragEvent) => event.dataTransfer.types.includes(dragType);
 
-  /** Some systems send a click when a drag ends. */
+  /** Some systems send a click right after a drag, so clicks count again only in the next task. */
   const allowClicksSoon = () =>
     setTimeout(() => {
       isClickSuppressed.current = false;
@@ -66,7 +66,7 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
         consumeModalKeyboardEvent(event);
         move(direction, row);
       } else if (isActivationEvent(event)) {
-        // The button's own answer to the key would click it before a long press could be told.
+        // Otherwise the button would click itself before the key has been down long enough for a long press.
         consumeModalKeyboardEvent(event);
         if (!event.repeat && !events.claimsActivation(id)) longPress.press(id);
       }
@@ -79,7 +79,7 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
     }),
 
     onClick(event) {
-      // A press during a move brings the moving card under the pointer, so the click ends on no single card.
+      // During a move, pressing a card puts the moving card in its place, so the click's target is no card.
       const id = findCardId(event) ?? movingId;
       if (id === null || isClickSuppressed.current) return;
       longPress.cancel();
@@ -112,7 +112,7 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
       if (!isOwnDrag(event)) return;
       event.preventDefault();
       events.drop(id);
-      // A card that lands in another block is a new element, and the list hears no end of its drag.
+      // A card that is dropped into another block gets a new element, and then `onDragEnd` is never called.
       allowClicksSoon();
     }),
 

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 /**
- * While `mayLag` holds, a new value is taken over in a later task, which draws this component alone. A change to
- * hundreds of cards then never keeps a key waiting.
+ * While `mayLag` returns true, a new value is shown only in a later task, which draws this component alone.
+ * A change to hundreds of cards then doesn't delay the answer to a key.
  */
 export function useLagging<T>(value: T, mayLag: (shown: T) => boolean): T {
   const [shown, setShown] = useState(value);
@@ -12,7 +12,7 @@ export function useLagging<T>(value: T, mayLag: (shown: T) => boolean): T {
 
   useEffect(() => {
     if (!isLagging) return;
-    // React would otherwise gather all that are due into one task again.
+    // Without `flushSync`, React would draw all the waiting components in one task again.
     const timer = setTimeout(() => flushSync(() => setShown(value)));
     return () => clearTimeout(timer);
   }, [isLagging, value]);

@@ -14,7 +14,7 @@ const keepIfEqual =
   (last: T) =>
     (Object.keys(next) as (keyof T)[]).every((key) => next[key] === last[key]) ? last : next;
 
-/** Follows a list's size and scrolling: which cards are near the view, and whether the end is. */
+/** Follows a list's size and scrolling. Returns which rows are near the view, and calls `nearEnd` in time. */
 export function useViewport<T extends CardRecord>(
   listRef: RefObject<HTMLElement | null>,
   { kind, records, events, isHidden }: ViewportOptions<T>,
@@ -54,7 +54,7 @@ export function useViewport<T extends CardRecord>(
     };
   }, [listRef, isEmpty, isHidden]);
 
-  // Without any scrolling too: a list that is too short to scroll must ask for more by itself.
+  // A list that is too short to scroll sends no scroll event, but must also ask for more items.
   useEffect(() => followScroll(), [geometry, records.length]);
 
   useEffect(() => {
