@@ -17,7 +17,7 @@ export type CatalogItem = Asset | Series;
 
 export const isAssetRecord = (item: CatalogItem): item is Asset => !isSeriesRecord(item);
 
-/** Names one playlist's item load everywhere. */
+/** The key of one playlist's item load, wherever loads are tracked. */
 export const buildEnsurePlaylistItemsKey = (providerId: string, playlist: Pick<Playlist, 'id' | 'type'>) =>
   `${providerId}::${playlist.type}::${playlist.id}`;
 
@@ -26,7 +26,7 @@ export const filterItemsByQuery = <Item extends { readonly name?: string }>(
   query?: string,
 ): Item[] => (query?.trim() ? items.filter((item) => matchesContainsQuery(item, query)) : [...items]);
 
-/** The library's operations on the items of a playlist, whichever of the two kinds they are. */
+/** Reads and writes the items of a playlist, whether they are series or assets. */
 export const createItemStore = ({ assets, series, libraryStore }: LibraryDatabase) => ({
   count: (playlist: Playlist, options?: Pick<LibraryPageOptions, 'query'>): Promise<number> =>
     playlist.type === 'serie'

@@ -10,11 +10,11 @@ interface CatalogSearchRequest {
   readonly type: ContentType;
   readonly query: string;
   readonly limit: number;
-  /** Ends this search. The provider's list goes on loading for the next one. */
+  /** Aborts only this search: the provider's list continues to load for later searches. */
   readonly signal?: AbortSignal;
 }
 
-/** The known record, with the playlist and the provider of the other where it has none. */
+/** Returns `known`. Where `known` lacks its playlist or provider, the id comes from `other`. */
 export function mergeMissingCatalogContext(known: CatalogItem, other: CatalogItem): CatalogItem {
   const playlistId = known.playlistId || other.playlistId;
   const providerId = known.providerId || other.providerId;
@@ -33,18 +33,21 @@ function* filterCatalogItems(items: readonly CatalogItem[], { query, limit, sign
   return [...hits.values()];
 }
 
-/** Finds by name what a provider lists, whether the library holds it or not. */
+/** Searches the names of a provider's whole catalogue, even of items that the library doesn't hold yet. */
 export const createCatalogSearch = (context: MaterializationContext) => {
   const { database, keepLocks, resolveBrowser } = context;
   const handOnLocks = createLockHeirs(context);
   const store = createItemStore(database);
-  /** For each provider, its whole lists by type. */
+  /** The whole lists of each provider, by content type. */
   const providerSnapshotCache = new Map<
     string,
     ReturnType<typeof createAnswerCache<readonly CatalogItem[]>>
   >();
 
-  /** Nothing would open in a playlist that the library lacks. The hit then stands alone, with that playlist's lock. */
+  /**
+   * A hit can't be opened in a playlist that the library lacks, so the hit loses its `playlistId` but keeps
+   * that playlist's lock.
+   */
   const fitToLibrary = async (hits: readonly CatalogItem[]): Promise<CatalogItem[]> => {
     const lockedIds = listLockedIds(await database.listLocks());
     const fit = async (hit: CatalogItem) =>
@@ -56,8 +59,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
 
   return {
     /**
-     * The hits are in the library when this resolves, so that they can be opened by their ids. A stored record
-     * only gains what it lacks, and no marker is set: a few hits are not their whole category.
+     * Stores the hits before it resolves, so that they can be opened by their ids. No marker is set, because
+     * a few hits aren't a whole category.
      */
     async searchProviderCatalog(provider: Provider, request: CatalogSearchRequest): Promise<CatalogItem[]> {
       const { type, signal } = request;
@@ -68,7 +71,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
       );
       const found = await runInSlices(filterCatalogItems(items, request));
       signal?.throwIfAborted();
-      // The provider's list is newer than the library's categories.
+      // The provider's list may be newer than the stored categories, so locks may have to move to new
+      // categories.
       if (found.length > 0)
         await handOnLocks(provider, type, () => resolveBrowser(provider).listPlaylists(provider, type));
 
@@ -78,13 +82,13 @@ export const createCatalogSearch = (context: MaterializationContext) => {
         return { stored, hit: stored ? mergeMissingCatalogContext(stored, hit) : hit };
       };
       const records = await Promise.all((await fitToLibrary(found)).map(read));
-      // The provider was deleted or renewed meanwhile: what it listed before must not come back.
+      // The provider was deleted or refreshed during the search, so its old items must not be stored again.
       if (providerSnapshotCache.get(provider.id) !== snapshot) return [];
       await store.upsert(records.filter(({ stored, hit }) => hit !== stored).map(({ hit }) => hit));
       return records.map(({ hit }) => hit);
     },
 
-    /** Of one provider, or of all. The next search asks for the lists again. */
+    /** Forgets the lists of one provider, or of all. The next search requests them again. */
     dropSearchSnapshots(providerId?: string) {
       if (providerId) providerSnapshotCache.delete(providerId);
       else providerSnapshotCache.clear();

@@ -1,22 +1,22 @@
 export const defaultNamespace = 'qelvo.catalog-materialization';
 
-/** What the keys of all markers begin with. Restoring a backup removes them. */
+/** The prefix of all marker keys. Restoring a backup removes the keys with this prefix. */
 export const catalogMaterializationPrefix = `${defaultNamespace}:provider:`;
 
-/** Written at once when a category is opened for the first time; as many items as its first page shows. */
+/** Items that are written at once when a category is first opened: as many as its first page shows. */
 export const firstLoadImmediatePersistChunkSize = 18;
 export const deferredPersistChunkSize = 24;
-/** Written at a time once somebody waits for the category. */
+/** Items in each write once somebody waits for the category. */
 export const awaitedPersistChunkSize = 500;
-/** The rest waits this long, so that it doesn't compete with what the person does right after opening. */
+/** Delay before the other items are written, so that the person's next steps aren't slowed down. */
 export const deferredPersistQuietWindowMs = 2500;
 export const deferredPersistIdleTimeoutMs = 2500;
-/** Between chunks where the platform has no idle callbacks. */
+/** Pause between two writes where the platform has no idle callbacks. */
 export const deferredPersistFallbackDelayMs = 50;
 
 /**
- * Items of a provider that are replaced at once during an import. Whatever the person opens or saves meanwhile
- * waits for no more than these.
+ * Items of a provider that an import replaces in one write. Anything that the person opens or saves during
+ * the import waits for one such write at most.
  */
 export const providerSyncPartSize = 1000;
 

@@ -47,7 +47,7 @@ export const createDeferredWrites = <Item>() => {
     } catch (error) {
       job.reject(error);
     }
-    // It may have been dropped, and another one queued in its place, while the chunk was written.
+    // While the chunk was written, this job may have been dropped and replaced by another with the same key.
     if (jobs.get(key) === job) jobs.delete(key);
   };
 
@@ -78,7 +78,7 @@ export const createDeferredWrites = <Item>() => {
       });
     },
 
-    /** What the list still holds is never written. */
+    /** Gives up the items that aren't written yet. */
     drop,
   };
 };

@@ -6,8 +6,8 @@ interface Part<Item> {
 }
 
 /**
- * Divides a list into parts of about `partSize` items, each with all ids of one span: what is stored there can
- * be replaced part by part. Runs in slices.
+ * Divides a list into parts of about `partSize` items. Each part has all items whose ids lie in its span, so
+ * that the stored items can be replaced span by span. Run this with `runInSlices`.
  */
 export function* splitByIds<Item extends { readonly id: string }>(
   items: readonly Item[],

@@ -2,7 +2,7 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { startLab } from '@qelvo/lab';
 
-// Found at run time: a bench is bundled, and the tool that bundles pages can't be part of a bundle.
+// Imported at run time: benches are bundled, and `webView.mjs` contains the bundler, which can't be bundled.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../../scripts/webView.mjs') = await import(webView);
 
@@ -26,7 +26,7 @@ export default {
       answers[action] = await fetch(`${url}/player_api.php?${query}`).then((response) => response.text());
     }
     await lab.close();
-    // Twice, so that import and bare puts take turns.
+    // Measured twice, so that import and bare puts alternate.
     const measure = () => runInWebView('packages/catalog/src/testing/import.page.ts', answers);
     return [await measure(), await measure()].flat();
   },

@@ -17,9 +17,9 @@ function* findAlike(
 }
 
 /**
- * An entry of an M3U list gets another id with its title or its address, while a panel numbers its items. Makes what
- * hands the lock of a lost entry on to the new ones in its playlist that have its name or its address. It comes before
- * the library is written to: what is stored was listed beside the locked entry, and never inherits.
+ * The id of an M3U entry changes with its title or URL. The returned function moves the lock of such an entry
+ * to new entries in its playlist that have its name or its URL. Call it before new items are stored, because
+ * stored items never get another item's lock.
  */
 export const createItemHeirs =
   ({ database, resolveBrowser }: MaterializationContext) =>
@@ -36,7 +36,7 @@ export const createItemHeirs =
       const record = await collection.getById(lock.id);
       const known = record ? createLock(record) : lock;
       const isPlaylistListed = items.some(({ playlistId }) => playlistId === known.playlistId);
-      // Where the playlist has gone too, any new one may be in its place.
+      // If the playlist is gone as well, the entry may now be in any new playlist.
       const isInPlace = ({ playlistId }: CatalogItem) =>
         isPlaylistListed ? playlistId === known.playlistId : !stored.some(({ id }) => id === playlistId);
       const item = listed.get(lock.id);

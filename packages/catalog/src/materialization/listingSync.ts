@@ -21,15 +21,15 @@ import {
   type ProviderPlaylists,
 } from './providerPlaylists';
 
-/** Makes what stores a listing's categories with all their items, in the place of the stored ones. */
+/** The returned function replaces a provider's stored categories and items by those of a new listing. */
 export const createListingSync = (context: MaterializationContext, playlists: ProviderPlaylists) => {
   const { database, markers, keepLocks, resolveBrowser } = context;
   const { libraryStore } = database;
   const store = createItemStore(database);
 
   /**
-   * A provider that can't list all items at once, or has nothing to show for it, is asked category by
-   * category: an empty answer that is believed removes everything of the type.
+   * If the list of all items fails or is empty, each category is requested instead: trusting an empty list
+   * would remove all stored items of the type.
    */
   const fetchProviderItems = async (listing: Listing, type: ContentType): Promise<readonly CatalogItem[]> => {
     const { provider, stored } = listing;
@@ -54,7 +54,7 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     );
     const items = lists.flat().filter(isListed);
     if (items.length === 0) return [];
-    // No category gives the items that have none, so the stored ones stay.
+    // Items without a category can't be requested by category, so the stored ones are kept.
     const ids = new Set(items.map(({ id }) => id));
     const unlisted = await store.list({ id: providerWideId, type });
     return items.concat(unlisted.filter(({ id }) => !ids.has(id)));
@@ -77,7 +77,7 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     for (const id of removed) await markers.remove(markers.seriesEpisodes(providerId, id));
   };
 
-  /** Only the object database takes a part as such; the other layouts write everything anew each time. */
+  /** Only the object database can replace one part; the other layouts write all items again for each part. */
   const resolvePartSize = async () =>
     (await database.getLayout()) === 'object-database' ? providerSyncPartSize : Number.POSITIVE_INFINITY;
 
@@ -106,14 +106,17 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
       report(`fetching-${stageNames[type]}-items`);
       const items = await fetch;
       report(`saving-${stageNames[type]}-items`);
-      // A large list takes the provider as long as the library: they work at the same time.
+      // Fetch the next type while this one is saved, because with large lists both take equally long.
       const nextType = contentTypes[position + 1];
       if (nextType) fetch = startFetch(nextType);
       await saveItems(listing, type, items);
     }
   };
 
-  /** A provider that has given up a type drops its categories too. One that only drops the items is at fault. */
+  /**
+   * True if a category that the provider still lists has stored items: an empty answer is then the provider's
+   * fault.
+   */
   const withholdsItems = async ({ categories }: Listing, type: ContentType) => {
     for (const category of categories) {
       if (category.type === type && (await store.count(category)) > 0) return true;
@@ -121,7 +124,7 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     return false;
   };
 
-  /** Nothing is changed before the provider has given everything: it may begin to complain at any request. */
+  /** Changes nothing before the provider has sent all lists, because any of the requests may fail. */
   const updateCatalog = async (listing: Listing, report: Report) => {
     report('fetching-live-items');
     const fetched = new Map<ContentType, readonly CatalogItem[]>();

@@ -6,15 +6,15 @@ import type { MaterializationContext } from './context';
 import { createItemHeirs } from './itemHeirs';
 
 /**
- * A locked category that the provider no longer lists may be there under another name, or its items without a
- * category. Makes what hands its lock on to the playlists that took its place.
+ * A provider may rename a locked category, or list its items without a category. The returned function moves
+ * the lock to the playlists that replace the category.
  */
 export const createLockHeirs = (context: MaterializationContext) => {
   const { database, resolveBrowser } = context;
   const store = createItemStore(database);
   const handOnItemLocks = createItemHeirs(context);
 
-  /** The playlists that may now hold items of the lost ones. Null when that can't be told. */
+  /** The ids of playlists that may now hold items of the lost playlists, or null when nobody can tell. */
   async function findHolders(provider: Provider, type: ContentType, lost: readonly Playlist[]) {
     const lists = await Promise.all(lost.map((playlist) => store.list(playlist)));
     // After a refresh, the library holds a category's items only once it was opened.
@@ -29,7 +29,7 @@ export const createLockHeirs = (context: MaterializationContext) => {
     return items.length > 0 ? new Set(items.filter(isSuspect).map(({ playlistId }) => playlistId)) : null;
   }
 
-  /** A category that was there before stays as the person left it. In doubt every new one is locked. */
+  /** Only new categories can get the lock. If the right one is unknown, all new categories are locked. */
   return async (
     provider: Provider,
     type: ContentType,

@@ -18,7 +18,9 @@ const serve = (entries: string) => vi.stubGlobal('fetch', async () => new Respon
 const lock = <Item>(record: Item) => ({ ...record, isProtected: true });
 const unlock = <Item>(record: Item) => ({ ...record, isProtected: false });
 
-/** "Noon" and the group "Late" are locked. Then the list changes and gains a group, and the program starts again. */
+/**
+ * Locks "Noon" and the group "Late". Then changes the M3U playlist, adds a group to it and restarts the app.
+ */
 async function lockAndChange(change: (text: string) => string, prepare?: (run: Run) => Promise<void>) {
   const disk = createDisk();
   serve(original);

@@ -1,8 +1,8 @@
 import { type LibraryDatabase, type Lockable, listLockedIds } from '@qelvo/library';
 
 /**
- * The fetched records, each with the lock that its id has. Providers know nothing of parental locks: without this,
- * updating a catalogue would unlock it without the PIN.
+ * Gives fetched records the locks of their ids. Providers know nothing of parental locks, so updating a
+ * catalogue would otherwise unlock it without the PIN.
  */
 export const createLockKeeper =
   (database: LibraryDatabase) =>

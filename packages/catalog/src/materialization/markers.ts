@@ -1,25 +1,27 @@
 import type { ContentType, StorageAdapter } from '@qelvo/library';
 
-/** What all stored keys of one provider begin with. */
+/** The prefix of all marker keys of one provider. */
 const buildProviderPrefix = (namespace: string, providerId: string) => `${namespace}:provider:${providerId}:`;
 
-/** The provider's categories are in the library, even if there are none. */
+/** Marks that the provider's categories are in the library, even if there are none. */
 export const buildProviderPlaylistsKey = (namespace: string, providerId: string) =>
   `${buildProviderPrefix(namespace, providerId)}playlists`;
 
-/** All items of the category are in the library. */
+/** Marks that all items of the category are in the library. */
 export const buildPlaylistItemsKey = (namespace: string, providerId: string, playlistId: string) =>
   `${buildProviderPrefix(namespace, providerId)}playlist:${playlistId}:items`;
 
-/** All items of the type are in the library, whatever their category. */
+/** Marks that all items of the type are in the library, whatever their category. */
 export const buildProviderTypeItemsKey = (namespace: string, providerId: string, type: ContentType) =>
   `${buildProviderPrefix(namespace, providerId)}type:${type}:items`;
 
-/** The series' episodes are in the library, even if there are none. */
+/** Marks that the series' episodes are in the library, even if there are none. */
 export const buildSeriesEpisodesKey = (namespace: string, providerId: string, seriesId: string) =>
   `${buildProviderPrefix(namespace, providerId)}series:${seriesId}:episodes`;
 
-/** Remembers what has been brought into the library completely. Only a marker's presence counts. */
+/**
+ * Remembers which parts of a catalogue the library holds completely. The value of a marker doesn't matter.
+ */
 export const createMarkers = (adapter: StorageAdapter, namespace: string) => ({
   providerPlaylists: (providerId: string) => buildProviderPlaylistsKey(namespace, providerId),
   playlistItems: (providerId: string, playlistId: string) =>

@@ -1,4 +1,4 @@
-/** Frames stop in a hidden window, and what waits for them must go on there. */
+/** A hidden window draws no frames, so the wait for a frame must end after this time. */
 const longestWaitMs = 500;
 
 /** Resolves once the interface could draw what it has just been given. */

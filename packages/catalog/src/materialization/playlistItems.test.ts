@@ -37,7 +37,7 @@ const openRun = async (disk = createDisk()) => {
   const run = startRun(disk, { listAssetsByPlaylist });
   await run.database.playlists.upsert(category);
   const count = () => run.database.assets.countByPlaylist(category.id, 'movie');
-  /** Lets too little time pass for the deferred part of the write. */
+  /** Waits for the first page to be written, but not so long that the deferred writes begin. */
   const waitForFirstPage = async () => {
     for (let turn = 0; turn < 1000 && (await count()) === 0; turn++) vi.advanceTimersByTime(1);
   };
@@ -127,7 +127,7 @@ it('writes the rest in idle time, or at once for somebody who waits', async () =
   const awaited = await openRun();
   await awaited.open();
   await awaited.waitForFirstPage();
-  // No time passes here.
+  // No timer runs here, so the write can't wait for idle time.
   await awaited.service.waitForPlaylistItemsPersistence(provider, category);
   expect(await awaited.count()).toBe(118);
 });
@@ -137,7 +137,7 @@ it('makes neither an update nor a clearing wait for idle time', async () => {
   await updated.open();
   await updated.waitForFirstPage();
   vi.spyOn(updated.browser, 'listPlaylists').mockRejectedValue(new Error('down'));
-  // No time passes here, nor below.
+  // No timer runs here or below, so neither call can wait for idle time.
   await expect(updated.service.syncProviderCatalog(provider)).rejects.toThrow('down');
   expect(await updated.count()).toBe(118);
 
@@ -192,7 +192,7 @@ it("never asks a provider for the person's own playlists", async () => {
   const run = await openRun();
   const own = { ...category, id: 'playlist:user:1:mine', providerId: null };
   await run.database.playlists.upsert(own);
-  // Screens lend such a playlist the id of the provider in use.
+  // Screens pass a playlist of the user's own with the id of the active provider.
   expect(await run.service.ensurePlaylistItems(provider, { ...own, providerId: provider.id })).toEqual([]);
   expect(run.listAssetsByPlaylist).not.toHaveBeenCalled();
 });

@@ -24,17 +24,17 @@ import {
   markBrowseListPersistenceStarted,
 } from './persistenceTracker';
 
-/** One category on its way from the provider into the library. */
+/** A category that is being fetched from the provider and written to the library. */
 interface PlaylistLoad {
   request: Promise<readonly CatalogItem[]>;
-  /** What screens read until all of it is written; empty before the provider has answered. */
+  /** Screens read these items until all are written. Empty before the provider has answered. */
   items: readonly CatalogItem[];
   readonly sortedViews: Map<LibrarySortOption | null, readonly CatalogItem[]>;
-  /** Settles when the write has ended, well or not; null before it began. */
+  /** Settles when the write has succeeded or failed; null before the write begins. */
   persistence: Promise<void> | null;
   /** Somebody waits for the write, so it no longer waits for idle time. */
   isAwaited: boolean;
-  /** The category was cleared meanwhile: nothing more of the load may be kept. */
+  /** The category was cleared during the load, so no more of these items may be stored. */
   isDropped: boolean;
 }
 
@@ -61,13 +61,13 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     return stored.providerId === providerId && !stored.isFavorite;
   };
 
-  /** Null when the library already holds all that can be had. */
+  /** Null when there is nothing to add to the library. */
   const fetchMissingItems = async (provider: Provider, playlist: Playlist) => {
     if (await hasPlaylistItemsMaterialized(provider.id, playlist)) return null;
     if (!(await isProviderPlaylist(provider.id, playlist))) return null;
 
-    // Without a marker, stored items may be what is left of an interrupted write. They stand in for a
-    // provider that doesn't answer, and the next opening asks it again.
+    // Without a marker, stored items may come from an interrupted write. They are shown if the provider
+    // doesn't answer, and the next opening requests the category again.
     const hasStoredItems = async () => (await store.count(playlist)) > 0;
     const fetched = await fetchPlaylistItems(resolveBrowser(provider), provider, playlist).catch(
       async (error: unknown) => {
@@ -75,14 +75,14 @@ export const createPlaylistItems = (context: MaterializationContext) => {
         throw error;
       },
     );
-    // An overloaded panel answers with an empty list, so that is never marked as all there is.
+    // An overloaded panel answers with an empty list, so an empty category never gets a marker.
     if (fetched.length === 0) return null;
-    // The list may be newer than the one that brought the category.
+    // The provider's list may be newer than the stored items, so locks may have to move to new items.
     await handOnItemLocks(provider, playlist.type);
     return keepLocks(fetched);
   };
 
-  /** The items are taken as they were fetched, with the locks as they are now. */
+  /** The items may have been fetched a while ago, so their locks are read again before they are written. */
   const writeItems = async (load: PlaylistLoad, items: readonly CatalogItem[]) => {
     const kept = await keepLocks(items);
     if (load.isDropped) return;
@@ -112,7 +112,8 @@ export const createPlaylistItems = (context: MaterializationContext) => {
       }
       if (!load.isDropped) await markers.set(markers.playlistItems(providerId, playlist.id));
     } catch (error) {
-      // Nobody waits for this write. Without its marker the category is fetched again when next opened.
+      // This write runs in the background, so no caller gets the error. Without a marker, the category is
+      // fetched again when it is next opened.
       warn('[catalog] a category was not stored', error);
     } finally {
       markBrowseListPersistenceCompleted(key);
@@ -166,18 +167,21 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     deferredWrites.drop(key);
   };
 
-  /** What is left of the background write is written at once: in idle time a long list would take minutes. */
+  /** Writes the remaining items without waiting for idle time, which would take minutes for a long list. */
   const hurryLoad = (key: string, load: PlaylistLoad) => {
     load.isAwaited = true;
     deferredWrites.drop(key);
   };
 
-  /** Of one provider, or of all. */
+  /** The loads of one provider, or of all. */
   const listLoads = (providerId?: string) =>
     [...loads].filter(([key]) => providerId === undefined || key.startsWith(`${providerId}::`));
 
   return {
-    /** Resolves when the playlist's items can be read, with those that were fetched for it. */
+    /**
+     * Resolves when the playlist's items can be read. The result holds only items that were fetched by this
+     * load.
+     */
     ensurePlaylistItems(provider: Provider, playlist: Playlist): Promise<readonly CatalogItem[]> {
       const key = buildEnsurePlaylistItemsKey(provider.id, playlist);
       return (loads.get(key) ?? startLoad(key, provider, playlist)).request;
@@ -188,7 +192,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
       const load = loads.get(key);
       if (!load) return;
       hurryLoad(key, load);
-      // Whoever asked for the items is told of a failure; here only the end matters.
+      // The caller of `ensurePlaylistItems` gets the error of a failed request; here only its end matters.
       await Promise.allSettled([load.request]);
       await load.persistence;
     },
@@ -217,7 +221,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
       await Promise.all(pending.map(([, load]) => load.persistence));
     },
 
-    /** Gives up a provider's background writes, or all. Resolves when the last chunk that had begun is written. */
+    /** Stops the background writes of one provider, or of all. Resolves when the running write has ended. */
     async dropPendingWrites(providerId?: string): Promise<void> {
       const pending = listLoads(providerId);
       for (const [key] of pending) dropLoad(key);

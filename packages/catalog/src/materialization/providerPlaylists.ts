@@ -7,20 +7,23 @@ import type { PlaylistItems } from './playlistItems';
 import { type Report, stageNames } from './progress';
 import { buildProviderWidePlaylist, isProviderWide } from './providerWide';
 
-/** What a provider lists now, beside what the library held of it. */
+/** The categories that a provider lists now, and those that the library held before. */
 export interface Listing {
   readonly provider: Provider;
   readonly categories: readonly Playlist[];
   readonly stored: readonly Playlist[];
 }
 
-/** A provider that had a catalogue doesn't lose all of it: such an answer is a fault of its server. */
+/** If the library already holds a catalogue, an empty answer is a fault of the provider's server. */
 export const createEmptyCatalogError = ({ provider, stored }: Listing): Error =>
   provider.isXtream
     ? new XtreamBrowseError(stored.length > 0 ? 'bad_response' : 'empty_playlist', 'The panel lists nothing.')
     : new M3uBrowseError('empty_playlist', 'The playlist has no entries.');
 
-/** An older panel answers with the account where it lacks a type. It can't lack one that it had before. */
+/**
+ * An older panel that lacks a content type answers with the account data. This counts as an empty list,
+ * unless the library already holds playlists of the type.
+ */
 export const orNoneIfLacking = <Item>(
   request: Promise<readonly Item[]>,
   type: ContentType,
@@ -31,7 +34,7 @@ export const orNoneIfLacking = <Item>(
     throw error;
   });
 
-/** A provider's categories: asked of it, checked, and kept in the library. */
+/** Fetches a provider's categories, checks them and stores them in the library. */
 export const createProviderPlaylists = (context: MaterializationContext, playlistItems: PlaylistItems) => {
   const { database, markers, keepLocks, resolveBrowser } = context;
   const { libraryStore } = database;
@@ -43,7 +46,7 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
       (playlist) => !playlist.isFavorite,
     );
 
-  /** Changes no record, and fails on an answer that would wipe what is stored. */
+  /** Changes no record. Fails on an empty answer, which would remove all stored categories. */
   const listRemotePlaylists = async (provider: Provider, report?: Report): Promise<Listing> => {
     const stored = await listProviderPlaylists(provider.id);
     const requests = contentTypes.map((type) => {
@@ -52,11 +55,11 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     });
     const listing = { provider, categories: (await Promise.all(requests)).flat(), stored };
     if (listing.categories.length === 0 && stored.length > 0) {
-      // Kept by the client, the empty answer would be given to whatever is opened next.
+      // The catalogue browser has cached the empty answer, and would give it to the next request, too.
       await resolveBrowser(provider).clearCache({ providerId: provider.id });
       throw createEmptyCatalogError(listing);
     }
-    // Now, while the old categories and their items are still there to compare with.
+    // Move the locks now, while the old categories and their items are still stored for comparison.
     for (const type of contentTypes) {
       await handOnLocks(provider, type, async () =>
         listing.categories.filter((category) => category.type === type),
@@ -78,7 +81,8 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
   };
 
   const replaceProviderPlaylists = async ({ provider, categories, stored }: Listing) => {
-    // No list of categories tells of these: only a list of all items can end them.
+    // The provider's categories never include these playlists. Only a list of all items shows if they are
+    // empty.
     const providerWide = stored
       .filter((playlist) => isProviderWide(provider.id, playlist))
       .map(({ type, itemCount }) => buildProviderWidePlaylist(provider, type, categories, itemCount));
@@ -88,14 +92,14 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     for (const playlist of stored) {
       if (!nextIds.has(playlist.id)) await clearPlaylistData(provider.id, playlist);
     }
-    // A type's marker speaks for the categories known when it was set, not for new ones.
+    // The marker of a type covers only the categories that were known when it was set.
     const newTypes = new Set(next.filter(({ id }) => !storedIds.has(id)).map(({ type }) => type));
     for (const type of newTypes) await markers.remove(markers.typeItems(provider.id, type));
     await libraryStore.upsertPlaylists(await keepLocks(next));
     await markers.set(markers.providerPlaylists(provider.id));
   };
 
-  /** The provider-wide playlist of a type is there just while it has items. */
+  /** Stores the provider-wide playlist of a type if it has items, and removes it if not. */
   const setProviderWideCount = async (
     { provider, categories }: Listing,
     type: ContentType,

@@ -18,7 +18,7 @@ const countStored = async ({ exportSnapshot }: LibraryDatabase) => {
   return { playlists: playlists.length, assets: assets.length, series: series.length };
 };
 
-/** The person's own way to a provider: log in, then import. */
+/** Adds a provider as a person does: log in, then import. */
 const addProvider = async ({ service }: ReturnType<typeof startRun>) => {
   const provider = await authenticateProvider({
     provider: createLabProvider(lab),
@@ -64,7 +64,7 @@ it('imports a whole catalogue in twelve stages, after which no category is fetch
   expect(lab.requests).toEqual([]);
 });
 
-/** Imports the lab, and does something else while the channels are written. */
+/** Imports the lab's catalogue, and calls `disturb` while the channels are written. */
 const importDisturbed = async (disturb: (run: ReturnType<typeof startRun>) => Promise<unknown>) => {
   const run = startRun();
   let disturbance: Promise<unknown> | undefined;

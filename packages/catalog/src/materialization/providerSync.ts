@@ -5,13 +5,13 @@ import type { PlaylistItems } from './playlistItems';
 import { createReport, type ImportOptions } from './progress';
 import { createEmptyCatalogError, createProviderPlaylists } from './providerPlaylists';
 
-/** What else is made from a provider's catalogue, and has to follow it. */
+/** Other data that is made from a provider's catalogue and must change with it. */
 interface Dependents {
   renewStoredEpisodes(provider: Provider): Promise<void>;
   dropSearchSnapshots(providerId: string): void;
 }
 
-/** Brings a provider's catalogue into the library: its categories, or these and all their items. */
+/** Brings a provider's catalogue into the library: only the categories, or the categories with all items. */
 export const createProviderSync = (
   context: MaterializationContext,
   playlistItems: PlaylistItems,
@@ -21,9 +21,9 @@ export const createProviderSync = (
   const providerPlaylists = createProviderPlaylists(context, playlistItems);
   const { listProviderPlaylists, listRemotePlaylists, replaceProviderPlaylists } = providerPlaylists;
   const syncListing = createListingSync(context, providerPlaylists);
-  /** With the id of each one's provider. */
+  /** The running syncs, each with the id of its provider. */
   const runningSyncs = new Map<Promise<unknown>, string>();
-  /** The providers whose refresh waits for their answer. Clearing one calls its refresh off. */
+  /** The ids of providers whose refresh waits for an answer. `clearProvider` cancels the refresh. */
   const dueRefreshes = new Set<string>();
 
   const clearRemoteCatalogCache = (provider: Provider) => {
@@ -45,7 +45,8 @@ export const createProviderSync = (
   const clearProvider = async (providerId: string): Promise<void> => {
     dueRefreshes.delete(providerId);
     dropSearchSnapshots(providerId);
-    // Once before and once after: what is opened meanwhile must not survive either.
+    // Pending writes are dropped before and after clearing, so that a category opened meanwhile isn't kept
+    // either.
     await playlistItems.dropPendingWrites(providerId);
     await database.libraryStore.clearProviderData(providerId);
     await playlistItems.dropPendingWrites(providerId);
@@ -61,19 +62,19 @@ export const createProviderSync = (
       const listing = await listRemotePlaylists(provider, report);
       if (listing.categories.length === 0) throw createEmptyCatalogError(listing);
       await syncListing(listing, report);
-      // A playlist has brought all episodes with it; a panel would have to be asked for every series.
+      // An M3U playlist already contains all episodes, but a panel needs a request for each series.
       if (!provider.isXtream) await renewStoredEpisodes(provider);
       const playlists = await listProviderPlaylists(provider.id);
       report('complete');
       return playlists;
     } finally {
-      // A panel's long lists are of no more use, and would fill the memory as long as the program runs.
+      // A panel's long lists are no longer needed, and would stay in memory until the app ends.
       if (provider.isXtream) await clearRemoteCatalogCache(provider);
     }
   };
 
   return {
-    /** Imports the categories only; their items come when they are first opened. */
+    /** Imports only the categories. The items of a category are fetched when it is first opened. */
     importProviderPlaylists,
     clearProvider,
 
@@ -84,18 +85,19 @@ export const createProviderSync = (
       return sync;
     },
 
-    /** Whoever began a sync hears of its failure. */
+    /** Ignores failures, because the caller of `syncProviderCatalog` gets them. */
     async waitForSyncs(): Promise<void> {
       await Promise.allSettled(runningSyncs.keys());
     },
 
-    /** Starts anew with the provider's categories. Nothing is removed before it has given them. */
+    /** Clears the provider and stores its new categories. Nothing is removed before they have arrived. */
     async refreshProviderCatalog(provider: Provider): Promise<void> {
       dueRefreshes.add(provider.id);
       await clearRemoteCatalogCache(provider);
       const listing = await listRemotePlaylists(provider);
       if (!dueRefreshes.delete(provider.id)) return;
-      // A sync is renewing all of it, and would mark as complete what was removed behind its back.
+      // A running sync replaces everything anyway. It would also mark data as complete that a refresh removes
+      // now.
       if ([...runningSyncs.values()].includes(provider.id)) return;
       await clearProvider(provider.id);
       await replaceProviderPlaylists(listing);

@@ -6,7 +6,7 @@ import { buildXtreamPlaylist } from '../xtream/records';
 export const isProviderWide = (providerId: string, { id, type }: Pick<Playlist, 'id' | 'type'>): boolean =>
   id === buildProviderWidePlaylistId(providerId, type);
 
-/** It comes after the categories of its type, and has the provider's name. */
+/** The provider-wide playlist comes after the categories of its type, and has the provider's name. */
 export const buildProviderWidePlaylist = (
   provider: Provider,
   type: ContentType,

@@ -3,7 +3,7 @@ import type { MaterializationContext } from './context';
 
 type PlacedSeries = Pick<Series, 'id' | 'playlistId'>;
 
-/** Episodes belong to the series they were asked for, whatever the provider filed them under. */
+/** Assigns the episodes to the series that was requested, whatever series the provider names. */
 export const normalizeSeriesEpisodes = (
   providerId: string,
   series: PlacedSeries,
@@ -33,7 +33,8 @@ export const createSeriesEpisodes = ({ database, markers, resolveBrowser }: Mate
     episodes: readonly Asset[],
   ): Promise<Asset[]> => {
     const stored = await assets.listEpisodesBySeries(series.id);
-    // The new ones first: cut off in between, the series has too many episodes rather than none.
+    // Store the new episodes first: if the app ends in between, the series has too many episodes rather than
+    // none.
     if (episodes.length > 0) await libraryStore.upsertEpisodes(episodes);
     const nextIds = new Set(episodes.map(({ id }) => id));
     await assets.removeMany(stored.map(({ id }) => id).filter((id) => !nextIds.has(id)));
@@ -56,16 +57,16 @@ export const createSeriesEpisodes = ({ database, markers, resolveBrowser }: Mate
     },
 
     async refreshSeriesEpisodes(provider: Provider, series: Series): Promise<Asset[]> {
-      // A panel is asked every time; a playlist has new episodes only when it is downloaded again.
+      // A panel answers each request anew, but an M3U playlist must be downloaded again to get new episodes.
       if (!provider.isXtream) await resolveBrowser(provider).clearCache({ providerId: provider.id });
       return importEpisodes(provider, series);
     },
 
-    /** Brings the episodes of the series that have been opened up to date. */
+    /** Updates the episodes of all series that have been opened. */
     async renewStoredEpisodes(provider: Provider): Promise<void> {
       for (const id of await markers.listSeriesWithEpisodes(provider.id)) {
         const series = await database.series.getById(id);
-        // Copies in the person's own playlists are marked under their source's provider.
+        // Copies in the user's own playlists have markers of their source's provider, but aren't updated.
         if (series?.providerId === provider.id && !series.sourceSeriesId)
           await importEpisodes(provider, series);
       }

@@ -49,7 +49,9 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
     searchProviderCatalog,
     ...seriesEpisodes,
 
-    /** Before the whole library is replaced: nothing that was fetched for the old one may reach the new one. */
+    /**
+     * Call this before the whole library is replaced, so that no items of the old library reach the new one.
+     */
     async dropPendingWrites() {
       await waitForSyncs();
       dropSearchSnapshots();

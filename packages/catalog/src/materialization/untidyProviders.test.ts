@@ -77,7 +77,7 @@ it.each(itemActions)('keeps what is stored when %s gives nothing for any listed 
   await expect(service.syncProviderCatalog(panel)).rejects.toMatchObject({ code: 'bad_response' });
   expect(await database.exportSnapshot()).toEqual(before);
 
-  // Should they really be gone, a refresh is the way out.
+  // If the items are really gone, a refresh makes updates work again.
   await service.refreshProviderCatalog(panel);
   await service.syncProviderCatalog(panel);
 });

@@ -9,15 +9,21 @@ import {
 } from './controlState';
 import { isCatalogItemProtected, isPlaylistProtectedById, isReferenceProtected } from './protection';
 
-/** How long another screen may take over an unlock: long enough to open there what was chosen here. */
+/**
+ * For this time after an unlock, another screen opens the playlist without asking: the person may have chosen
+ * something on this screen that opens on another.
+ */
 const pendingPlaylistUnlockScopeTtlMs = 4000;
-/** After a refusal nothing asks again at once: several parts of a screen may want the same thing. */
+/**
+ * For this time after a refusal, the PIN isn't asked again: several parts of a screen may need the same
+ * playlist.
+ */
 const playlistPinCancelSuppressionWindowMs = 800;
 const globalPinCancelSuppressionScopeId = '';
 
 let handOver: { readonly playlistId: string; readonly expiresAtMs: number } | null = null;
 
-/** An unlock serves one other request. */
+/** True if another screen has just unlocked the playlist. Each unlock counts for only one such request. */
 function consumePendingPlaylistUnlockScope(playlistId: string) {
   if (handOver && handOver.expiresAtMs <= Date.now()) handOver = null;
   if (!playlistId || handOver?.playlistId !== playlistId) return false;
@@ -64,7 +70,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
     return pin !== null && verifyParentalControlPin(pin);
   }
 
-  /** Requests that come while the question is open share its answer. */
+  /** Requests that come while the PIN dialog is open share its answer. */
   function requestPinUnlock() {
     pinCheck ??= askForPin().finally(() => {
       pinCheck = null;
@@ -90,7 +96,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
 
   return {
     state,
-    /** Grows whenever what is unlocked may have changed. */
+    /** This number grows whenever something may have been locked or unlocked. */
     changes,
     isEnabled: () => state.get().enabled,
     isPlaylistScopeUnlocked,
@@ -108,7 +114,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
       return ensureProtectedAccess(await isReferenceProtected(reference), playlistId || activePlaylistId);
     },
 
-    /** For what no single lock covers: asks whenever the lock is on, also in an unlocked playlist. */
+    /** For actions that affect more than one lock: asks for the PIN even if the open playlist is unlocked. */
     ensurePinAccess: () => ensureProtectedAccess(true, globalPinCancelSuppressionScopeId),
 
     /** The screen has opened another playlist, or closed the one it had. */
@@ -118,7 +124,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
       if (consumePendingPlaylistUnlockScope(next)) unlock(next);
     },
 
-    /** Follows the lock's being turned on and off until the returned function is called. */
+    /** Follows changes of the parental lock until the returned function is called. */
     start() {
       let isStopped = false;
       const follow = (next: ParentalControlState) => {

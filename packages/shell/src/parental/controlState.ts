@@ -41,7 +41,10 @@ async function writeParentalControlState(state: ParentalControlState) {
 
 export const isParentalControlEnabled = async () => (await readParentalControlState()).enabled;
 
-/** Turns the lock on, or gives it another PIN. False, and nothing written, when the text is no PIN. */
+/**
+ * Turns the parental lock on, or changes its PIN. Returns false and writes nothing if `pin` isn't a valid
+ * PIN.
+ */
 export async function setParentalControlPin(pin: string): Promise<boolean> {
   const pinHash = await hashPin(pin);
   if (!pinHash) return false;
@@ -60,7 +63,7 @@ export async function verifyParentalControlPin(pin: string): Promise<boolean> {
   return enabled && scheme !== null && (await hashPin(pin, scheme)) === pinHash;
 }
 
-/** Tells of every change until the returned function is called. */
+/** Calls `listener` after every change, until the returned function is called. */
 export const watchParentalControlState = (listener: (state: ParentalControlState) => void) =>
   onAppEvent('qelvo:parental-control-state-changed', (detail) =>
     listener(normalizeParentalControlState(detail)),

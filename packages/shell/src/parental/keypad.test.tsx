@@ -10,7 +10,7 @@ function Screen() {
   return prompt.modal;
 }
 
-/** Opens the keypad; `answer` gives the answer. */
+/** Opens the keypad. `answer` resolves with the PIN that was entered. */
 async function ask() {
   const { unmount } = render(<Screen />);
   let answer: Promise<string | null> = Promise.resolve(null);
@@ -31,7 +31,7 @@ it('does not enter a digit with the press that opened it', async () => {
   const { answer } = await ask();
   await press('Enter');
   await press('7', '8', '9', 'Enter');
-  // The Enter before this one pressed the focused "1".
+  // The first Enter was ignored, and the second one pressed the focused "1".
   expect(document.querySelectorAll('.app-shell__parental-pin-dot--filled')).toHaveLength(4);
   await press('Escape');
   expect(await answer()).toBeNull();

@@ -10,7 +10,7 @@ interface Cell {
 export const addDigit = (entered: string, digit: string) =>
   entered.length < pinLength ? entered + digit : entered;
 
-/** Remotes and number pads only number their keys. */
+/** Some remotes and number pads send only a `keyCode`, and no `key`. */
 export function resolveDigitFromKeyboard(event: Pick<KeyboardEvent, 'key' | 'keyCode'>): string | null {
   if (/^[0-9]$/.test(event.key)) return event.key;
   const keyCode = getKeyCode(event);

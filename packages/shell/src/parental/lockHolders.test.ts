@@ -19,7 +19,7 @@ const showCopy = cloneSeriesIntoPlaylist(show, 'mine');
 const episodeCopy = cloneEpisodeIntoPlaylist(episode, 'mine', showCopy.id);
 const copies = [filmCopy, showCopy, episodeCopy];
 
-/** As of a download: it names no playlist. */
+/** A reference like that of a download, which has no `playlistId`. */
 const referTo = ({ id }: { id: string }) => ({ id, kind: 'asset' }) as SavedReference;
 
 const locks = [

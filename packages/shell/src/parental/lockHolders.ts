@@ -10,18 +10,18 @@ import {
   type Series,
 } from '@qelvo/library';
 
-// The holders of an item are the records whose lock covers it: itself, its series, its playlist and, for a copy,
-// those of its source.
+// The holders of an item are the records whose locks count for the item: itself, its series, its playlist
+// and, for a copy, the holders of its source.
 
 export type Id = string | null | undefined;
 
 const buildStorageKey = (id: string) => `qelvo:lock-holders:v1:${id}`;
 const separator = '\n';
 
-/** A past programme has its channel's id in front of its own, and its channel's lock. */
+/** The id of a past programme begins with the id of its channel, whose lock counts for the programme. */
 const resolveAssetId = ({ id }: SavedReference) => id.split(catchupSeparator)[0] ?? id;
 
-/** `known` is the item as a screen has it: perhaps not stored yet, or made of a history entry. */
+/** `known` is the screen's copy of the item, which may not be stored yet or may come from a history entry. */
 export async function listHoldersById(
   id: Id,
   collection: 'assets' | 'series',
@@ -58,8 +58,8 @@ export async function listReferenceHolders(reference: SavedReference): Promise<I
 }
 
 /**
- * For what outlives its record and doesn't tell where that belonged: a download, a recording, the history entry of
- * a copy. Anyone may remove the record, by deleting it or by refreshing the catalogue.
+ * Stores the holders of an item that has a download, a recording or a history entry. The item must stay
+ * locked there even when its record is deleted or the catalogue is refreshed.
  */
 export async function rememberLockHolders(reference: SavedReference): Promise<void> {
   try {

@@ -1,7 +1,7 @@
 export const pinLength = 4;
 const pinPattern = new RegExp(`^[0-9]{${pinLength}}$`);
 
-/** "sha256" is what is written; "fnv1a" only where the platform offers no digests. */
+/** New hashes are "sha256", or "fnv1a" where the platform has no `crypto.subtle`. */
 export type PinHashScheme = 'sha256' | 'fnv1a';
 
 export function normalizePin(value: unknown): string | null {
@@ -22,8 +22,8 @@ async function sha256Hash(text: string): Promise<string | null> {
 }
 
 /**
- * Stored hashes depend on the multiplication being one of doubles: it drops low bits that the algorithm's
- * usual 32-bit form keeps.
+ * Don't replace the multiplication by `Math.imul`: as a floating-point product it loses low bits, and the
+ * stored hashes depend on this.
  */
 export function fnv1aHash(text: string): string {
   let hash = 2166136261;
@@ -33,7 +33,7 @@ export function fnv1aHash(text: string): string {
   return `fnv1a:${(hash >>> 0).toString(16).padStart(8, '0')}`;
 }
 
-/** Null for anything that is no PIN. */
+/** Null if `value` isn't a valid PIN. */
 export async function hashPin(value: unknown, scheme: PinHashScheme = 'sha256'): Promise<string | null> {
   const pin = normalizePin(value);
   if (!pin) return null;

@@ -12,7 +12,9 @@ import {
 import type { AppRoute } from '../contracts';
 import { type Id, listHoldersById, listItemHolders, listReferenceHolders } from './lockHolders';
 
-/** The library keeps the locks of absent records too: history, downloads and copies still lead to them. */
+/**
+ * Removed records keep their locks in the library, because history, downloads and copies still refer to them.
+ */
 async function isAnyLocked(ids: readonly Id[]): Promise<boolean> {
   const lockedIds = listLockedIds(await library.listLocks());
   return ids.some((id) => lockedIds.has(id));
@@ -26,7 +28,7 @@ export const isCatalogItemProtected = async (item: Asset | Series | null): Promi
 export const isReferenceProtected = async (reference: SavedReference | null): Promise<boolean> =>
   reference !== null && isAnyLocked(await listReferenceHolders(reference));
 
-/** For the film or series that an address names. */
+/** For the film or series that a route names. */
 export const isAddressProtected = async ({ assetId, playlistId }: AppRoute): Promise<boolean> =>
   isAnyLocked([
     playlistId,
@@ -55,14 +57,17 @@ async function writeFlags<Item extends { readonly isProtected: boolean }>(
   }
 }
 
-/** Locks or unlocks playlists, series and assets. Unlocking ends all that their locks covered, stored or not. */
+/**
+ * Locks or unlocks playlists, series and assets. Unlocking also unlocks their items, even items that aren't
+ * stored.
+ */
 export async function setProtection(ids: readonly string[], isProtected: boolean, database = library) {
   const ended = isProtected ? [] : listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
   const changed = [...new Set([...ids, ...ended])];
   await writeFlags(database.playlists, changed, isProtected);
   await writeFlags(database.series, changed, isProtected);
   await writeFlags(database.assets, changed, isProtected);
-  // Or what is absent now would come back locked.
+  // Otherwise, records that aren't stored now would be locked when they are stored again.
   if (!isProtected) await database.changeLocks((locks) => locks.filter(({ id }) => !ended.includes(id)));
 }
 
@@ -73,8 +78,8 @@ export const clearAllProtectionFlags = async () =>
   );
 
 /**
- * After a person has deleted these records, or all of a provider: their locks can't be lifted there any more. So
- * the copies, and what is left of a playlist, get locks of their own.
+ * Call this after a person has deleted these records, or a provider. Nobody can unlock deleted records, so
+ * their copies and the remaining items of a deleted playlist get locks of their own.
  */
 export async function leaveLocks(deletedIds: readonly string[], database = library) {
   const isOfDeleted = ({ id }: Lock) =>

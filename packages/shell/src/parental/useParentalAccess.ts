@@ -5,8 +5,9 @@ import { createParentalAccess } from './accessGate';
 import { createCurrentPinRequest, useParentalPinPrompt } from './useParentalPinPrompt';
 
 /**
- * The lock as one screen sees it. Before it opens or plays anything, the screen awaits the matching `ensure`
- * operation and goes on only with true. It draws `modal`, and tells which playlist it has open.
+ * The parental lock for one screen. Before the screen opens or plays anything, it awaits the matching
+ * `ensure` function and continues only if that returns true. The screen must draw `modal` and call
+ * `setActivePlaylistScope`.
  */
 export function useParentalAccess(t: Translator) {
   const { requestPin, modal, isOpen } = useParentalPinPrompt();

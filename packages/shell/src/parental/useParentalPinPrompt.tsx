@@ -10,7 +10,7 @@ export interface PinRequest {
   readonly cancelLabel?: string;
 }
 
-/** Asks for the PIN that is set. */
+/** The texts of a dialog that asks for the current PIN. */
 export const createCurrentPinRequest = (t: Translator): PinRequest => ({
   title: t('tv.shell.parental.state.activeTitle'),
   message: t('tv.shell.parental.pin.prompt.current'),
@@ -47,7 +47,7 @@ function createPinPrompt() {
 export function useParentalPinPrompt() {
   const [prompt] = useState(createPinPrompt);
   const open = useStore(prompt.open, (current) => current);
-  // A screen that goes away takes its question with it.
+  // When a screen is closed, its open PIN dialog is cancelled.
   useEffect(() => () => prompt.open.get()?.answer(null), [prompt]);
   return {
     requestPin: prompt.requestPin,

@@ -7,12 +7,14 @@ interface IconGridProps {
   readonly options: readonly PlaylistIconOption[];
   readonly chosen: PlaylistIcon;
   readonly type: ContentType;
-  /** What the dialog finds its controls by. */
+  /** The CSS class by which the dialog finds its controls. */
   readonly focusableClass: string;
   readonly onChoose: (icon: PlaylistIcon) => void;
 }
 
-/** Remembered as it was drawn: there are hundreds of flags, and none changes while a name is typed. */
+/**
+ * Uses `memo`, because hundreds of flags would otherwise be drawn again for each letter typed in the name.
+ */
 export const IconGrid = memo(({ options, chosen, type, focusableClass, onChoose }: IconGridProps) => (
   <div className="app-shell__playlist-edit-options">
     {options.map((option) => {

@@ -5,7 +5,7 @@ import type { PlaylistIcon } from './playlistIcons';
 
 const typeIcons = { live: 'live', movie: 'movies', serie: 'series' } as const;
 
-/** A playlist's icon, whatever kind it is; without one, that of its type. */
+/** A playlist's icon, or the icon of its content type if it has none. */
 export function PlaylistPicture({ icon, type }: { readonly icon: PlaylistIcon; readonly type: ContentType }) {
   const { iconUrl, isSystemIcon } = icon;
   if (!iconUrl || !isSystemIcon) {

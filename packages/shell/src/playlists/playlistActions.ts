@@ -43,7 +43,7 @@ const hasViewModes = (route: AppRouteType) => route === 'movies' || route === 's
 
 type Change = 'create' | 'edit' | 'delete' | 'protection';
 
-/** What can be done with the playlists of the route in view: from its header, its lists and the dialogs. */
+/** The actions on the playlists of the visible route, for its header, its lists and the dialogs. */
 export function createPlaylistActions(onFailure: (error: unknown) => void) {
   const { playlists } = appLibraryDatabase;
   const state = createStore<PlaylistManagementState>({
@@ -57,7 +57,7 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
   let route: AppRouteType = 'home';
   const busyDialogs = new Set<PlaylistDialog | null>();
 
-  /** Carries out what a dialog or the header asks for, once: a second press must not copy twice. */
+  /** Runs an action of a dialog or the header only once: a second press must not copy a playlist twice. */
   async function run(change: Change, action: () => Promise<unknown>) {
     const { dialog } = state.get();
     if (busyDialogs.has(dialog)) return;
@@ -81,7 +81,9 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
     return pin !== null && verifyParentalControlPin(pin);
   }
 
-  /** Deleting or copying a locked playlist would open its items to everyone. */
+  /**
+   * Deleting or copying a locked playlist needs the PIN, because its items could then be opened without one.
+   */
   async function mayOpen(ids: PlaylistIds, askForPin: AskForPin) {
     if (!(await isParentalControlEnabled())) return true;
     for (const id of ids) if (await isPlaylistProtectedById(id)) return isRightPin(askForPin);
@@ -153,7 +155,7 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
       run('protection', async () => (await isRightPin(askForPin)) && setProtection(ids, false)),
     saveEdit: ({ id }: Playlist, changes: PlaylistChanges) =>
       run('edit', async () => {
-        // It may have been moved, locked or deleted since the dialog was opened.
+        // The playlist may have been moved, locked or deleted since the dialog was opened.
         const stored = await playlists.getById(id);
         if (stored) await playlists.upsert({ ...stored, ...changes });
       }),

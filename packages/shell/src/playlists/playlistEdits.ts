@@ -5,9 +5,12 @@ import { leaveLocks } from '../parental/protection';
 import { resolveFailureCauseKey } from '../toasts/failures';
 import { pushAppToast } from '../toasts/requests';
 
-// What the header's edits have in common with those of the lists.
+// These functions are shared by the edits of the header and those of the lists.
 
-/** A playlist that was just opened for the first time is still being written, as the provider sent it. */
+/**
+ * When a playlist is first opened, its items are written in the background. This write must end before an
+ * edit, or it would overwrite the edit.
+ */
 export async function waitForFirstWrite(
   playlistId: string,
   { playlists, providers }: LibraryDatabase,
@@ -21,8 +24,8 @@ export async function waitForFirstWrite(
 const isDefault = (playlistId: string) => defaultFavoritePlaylists.some(({ id }) => id === playlistId);
 
 /**
- * The copies in a list of the person's own go with it. Other items stay in the library and take over its lock: a
- * provider's are still found by a search, and a default list comes back.
+ * Removes a playlist. The copies in a playlist of the user's own are removed, too; all other items stay in
+ * the library and take over the playlist's lock, because a search may still find them.
  */
 export async function removeStoredPlaylist(playlistId: string, library: LibraryDatabase) {
   const { playlists, libraryStore } = library;
@@ -38,7 +41,7 @@ export async function removeStoredPlaylist(playlistId: string, library: LibraryD
 
 export function reportFailedEdit(error: unknown, t: Translator) {
   warn('Failed to edit the library', error);
-  // Copying a playlist may have to fetch it first.
+  // Copying a playlist may fetch its items first, so the provider may be the cause.
   const key = resolveFailureCauseKey(error) ?? 'desktop.download.error.file-operation';
   pushAppToast({ message: t(key), tone: 'error', durationMs: 4000 });
 }

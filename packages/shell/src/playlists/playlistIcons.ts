@@ -11,7 +11,7 @@ export interface PlaylistIconOption extends PlaylistIcon {
 }
 
 interface MediaIcon {
-  /** Emoji stay text when stored; pictures stand for them, as not every desktop has coloured ones. */
+  /** An emoji is stored as text but shown as `picture`, because not every desktop has coloured emoji. */
   readonly iconUrl: string;
   readonly labelKey: MessageKey;
   readonly picture: IconName;
@@ -59,7 +59,7 @@ function createFlagOptions(): PlaylistIconOption[] {
 }
 let flagOptions: readonly PlaylistIconOption[] | undefined;
 
-/** Flags for channels; films and series share their pictures. */
+/** Channels have flags to choose from; films and series have the same pictures. */
 export function resolveIconOptions(type: ContentType, t: Translator): readonly PlaylistIconOption[] {
   if (type !== 'live') {
     return movieSeriesIcons.map(({ iconUrl, labelKey }) => ({
@@ -75,7 +75,7 @@ export function resolveIconOptions(type: ContentType, t: Translator): readonly P
 export type PlaylistGlyph =
   { readonly kind: 'flag'; readonly code: string } | { readonly kind: 'media'; readonly picture: IconName };
 
-/** What stands for a stored value; null when it can only be shown as its text. */
+/** The picture for a stored icon, or null when the icon can only be shown as text. */
 export function resolvePlaylistSystemGlyph(value: string, type: ContentType): PlaylistGlyph | null {
   const text = value.trim();
   if (type === 'live' && /^[a-z]{2}$/i.test(text)) return { kind: 'flag', code: text.toLowerCase() };

@@ -14,7 +14,7 @@ import { disableParentalControl, setParentalControlPin } from '../parental/contr
 import { act, clickButton, press, render, settle, t } from '../testing';
 import { usePlaylistManagement } from './usePlaylistManagement';
 
-// Digests are made on another thread; without them every answer comes before the next timer.
+// `crypto.subtle` works on another thread. Without it, every answer comes before the next timer.
 vi.stubGlobal('crypto', {});
 
 let management: ReturnType<typeof usePlaylistManagement>;
@@ -139,7 +139,7 @@ it('creates a playlist of the type in view and edits it, with keys alone', async
   await press('ArrowRight');
   await press('Enter');
   await press('ArrowDown');
-  // Two activations need a moment between them.
+  // The dialog ignores a second Enter that comes too soon after the first.
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 300);
   await press('Enter');
   await settle();

@@ -7,7 +7,7 @@ import { PlaylistDialogs } from './PlaylistDialogs';
 import { createPlaylistActions } from './playlistActions';
 import { reportFailedEdit } from './playlistEdits';
 
-/** What the header and the browse screens need of the actions on playlists. */
+/** The actions on playlists that the header and the browse screens use. */
 export interface PlaylistManagement {
   readonly viewMode: ViewMode;
   setViewMode(mode: ViewMode): void;
@@ -15,7 +15,7 @@ export interface PlaylistManagement {
   setEditMode(on: boolean): void;
   readonly batchSelectionCount: number;
   setSelectedBatchPlaylistIds(playlistIds: readonly string[]): void;
-  /** A new playlist is a favourite: no list shows any other of the person's own. */
+  /** Creates a favourite playlist, because no list shows other playlists of the user's own. */
   requestCreate(): void;
   requestDelete(): void;
   requestEdit(): void;
@@ -25,7 +25,7 @@ export interface PlaylistManagement {
   readonly dialogs: ReactNode;
 }
 
-/** Playlists as the shell manages them, for the route in view. */
+/** Manages the playlists of the visible route. */
 export function usePlaylistManagement(route: AppRouteType, t: Translator): PlaylistManagement {
   const translate = useRef(t);
   useEffect(() => {

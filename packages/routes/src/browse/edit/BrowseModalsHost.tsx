@@ -12,7 +12,7 @@ import {
 } from './dialogs/PlaylistDialogs';
 import { useItemEdit, usePlaylistEdit } from './useEdit';
 
-/** The dialog that an edit mode has open. */
+/** Draws the dialog that is open for playlists or items. */
 export function BrowseModalsHost() {
   const { itemActions, favorites } = useBrowse().edit;
   const t = useBrowseInput((input) => input.t);

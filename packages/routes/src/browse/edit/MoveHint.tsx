@@ -1,7 +1,7 @@
 import { useBrowseInput } from '../useBrowse';
 import { usePlaylistEdit } from './useEdit';
 
-/** Says how to go on while a playlist is being moved. */
+/** Tells the person how to place the playlist that is being moved. */
 export function MoveHint() {
   const t = useBrowseInput((input) => input.t);
   const isMoving = usePlaylistEdit((state) => state.draggingPlaylistId !== null);

@@ -1,4 +1,4 @@
-/** For how many milliseconds cards open nothing after each of these. */
+/** For how many milliseconds cards can't be opened after each of these events. */
 const suppressionMs = {
   cancel: 300,
   selectionEnd: 450,
@@ -16,7 +16,7 @@ export function createActivationGuard() {
   let lockedUntil = 0;
   return {
     isHolding: () => Date.now() < Math.max(suppressedUntil, lockedUntil),
-    /** The latest cause counts, also where an earlier one would have lasted longer. */
+    /** The latest cause replaces an earlier one, even if the earlier one would have lasted longer. */
     arm(cause: SuppressionCause) {
       suppressedUntil = Date.now() + suppressionMs[cause];
     },

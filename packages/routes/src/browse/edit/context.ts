@@ -1,12 +1,15 @@
 import { sendAppEvent } from '@qelvo/shell';
 import type { BrowseCore, BrowseFlow } from '../contracts';
 
-/** What the edit modes work with. */
+/** The parts of the browse screen that the edit modes use. */
 export interface EditContext extends BrowseCore {
   readonly flow: BrowseFlow;
 }
 
-/** Asks the list for the focus once it has been drawn anew, without the dialog that had it. */
+/**
+ * Moves the focus back to the list when a dialog has closed. Waits until the list is drawn without the
+ * dialog.
+ */
 export function dispatchBrowseFocusContent() {
   requestAnimationFrame(() => sendAppEvent('qelvo:focus-browse-content'));
 }

@@ -7,14 +7,16 @@ import { createItemEdit } from './itemEdit';
 import { createPlaylistActions } from './playlistActions';
 import { createPlaylistEdit } from './playlistEdit';
 
-/** After these the shell has dropped the selection of playlists that its header acted on. */
+/**
+ * When the shell sends one of these, its header has acted on the selected playlists and the selection ends.
+ */
 const selectionEnds: readonly (ReloadPlaylistsSource | undefined)[] = [
   'playlist-management:create',
   'playlist-management:delete',
   'playlist-management:protection',
 ];
 
-/** Everything with which a person makes the lists their own. */
+/** All edits of playlists and their items. */
 export function createEdit(context: EditContext) {
   const items = createItemEdit(context);
   const playlists = createPlaylistEdit(context);
@@ -26,7 +28,7 @@ export function createEdit(context: EditContext) {
     playlistActions: createPlaylistActions(context, playlists),
     favorites: createFavoritePicker(context, items),
 
-    /** Back gives up a direct move before it closes anything. */
+    /** Back first cancels a direct move, before it closes anything. */
     claimsBack: () => items.reordering.cancelMove() || playlists.reordering.cancelMove(),
 
     /** Listens to the shell until the returned function is called. */

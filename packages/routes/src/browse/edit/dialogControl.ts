@@ -9,7 +9,7 @@ interface DialogControlOptions<Dialog> {
   show(dialog: Dialog | null): void;
 }
 
-/** Closes the one dialog of a list, and carries out what was chosen in it. */
+/** Closes the open dialog of a list, and runs the action that was chosen in it. */
 export function createDialogControl<Dialog>({ input, guard, get, show }: DialogControlOptions<Dialog>) {
   const busyDialogs = new Set<Dialog | null>();
 
@@ -24,8 +24,9 @@ export function createDialogControl<Dialog>({ input, guard, get, show }: DialogC
     close,
 
     /**
-     * Does the work once, however often the button is pressed, then takes the step that it resolves with,
-     * unless the person has closed the dialog meanwhile. After a failure the dialog stays.
+     * Runs `work` only once, even if the button is pressed again. Then calls the function that `work`
+     * resolves with, unless the person has closed the dialog meanwhile. After a failure the dialog stays
+     * open.
      */
     async run(work: () => Promise<() => void>) {
       const dialog = get();

@@ -17,7 +17,7 @@ export function createFavoritePicker(context: EditContext, { dialog, dispatch }:
   return {
     handleOpenFavoritePicker,
 
-    /** "My List" on the detail page. */
+    /** The button "My List" on the detail page. */
     handleToggleFavorite: (item: CatalogItem) =>
       handleOpenFavoritePicker({
         playlistId: item.playlistId ?? '',
@@ -39,7 +39,10 @@ export function createFavoritePicker(context: EditContext, { dialog, dispatch }:
         };
       }),
 
-    /** The shell asks for its name. Nothing is copied, and a selection stays. */
+    /**
+     * The shell asks for the new playlist's name. No items are copied into it, and selected items stay
+     * selected.
+     */
     handleRequestCreateFavoritePlaylist() {
       dialog.close('confirm');
       sendAppEvent('qelvo:create-favorite-playlist');

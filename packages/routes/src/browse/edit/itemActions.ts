@@ -5,13 +5,13 @@ import type { EditContext } from './context';
 import type { ItemEdit } from './itemEdit';
 import type { ItemTargets } from './itemState';
 
-/** What the dialogs of the opened playlist do, the favourite picker aside. */
+/** The actions of the opened playlist's dialogs, except for the favourite picker. */
 export function createItemActions(context: EditContext, edit: ItemEdit) {
   const { services, gate, items, flow } = context;
   const { dialog, dispatch, reordering } = edit;
 
   async function mayUnlock({ ids }: ItemTargets) {
-    // A selection outlasts a search, so the list may lack some of it.
+    // Items stay selected during a search, so the visible list may lack some of them.
     const unlisted = await createStoredItems(services.library).read(ids.filter((id) => !items.find(id)));
     for (const item of [...ids.map(items.find), ...unlisted]) {
       if (item && !(await gate.mayOpenItem(item))) return false;

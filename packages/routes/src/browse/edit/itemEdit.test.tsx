@@ -51,7 +51,7 @@ it('carries an item along with the focus, and stores its place when it is droppe
   const toasts = listenToToasts();
   await chooseFor('a', 'Move');
   for (const id of 'abacd') edit.focus(id);
-  // The end of the press that chose "Move".
+  // This click ends the press that chose "Move", so the item isn't dropped yet.
   expect(edit.claimsActivation('a')).toBe(true);
   await passTime(450);
   expect([shown(), await stored(), browse.place.state.get().selectedItemId]).toEqual(['bcdae', 'abcde', 'a']);
@@ -162,7 +162,7 @@ it('copies a selection once, in the order of the list, however often the playlis
   const copies = await assets.listByPlaylist(favorite?.id ?? '');
   expect(copies.map((copy) => copy.playbackSourceAssetId)).toEqual(['a', 'd']);
   expect(reports).toHaveBeenLastCalledWith({ active: false, selectionCount: 0 });
-  // The second click of a double click lands on a row.
+  // The second click of a double click hits a row, which must not open.
   expect(browse.edit.items.claimsActivation('a')).toBe(true);
 });
 

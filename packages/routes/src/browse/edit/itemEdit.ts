@@ -15,7 +15,7 @@ import { onChange } from './onChange';
 import { createReordering } from './reordering';
 import { reportOrderSave } from './saveOrder';
 
-/** The edit modes of the opened playlist's items, and what its cards ask them. */
+/** The edit modes for the items of the opened playlist, with the functions that its cards call. */
 export function createItemEdit({ input, services, items, place, sort, flow }: EditContext) {
   const state = createStore(initialDetailUiState);
   const dispatch = (action: DetailUiAction) => state.set(detailUiReducer(state.get(), action));
@@ -27,7 +27,7 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
     show: (next) => dispatch({ type: 'show-dialog', dialog: next }),
   });
 
-  /** Selects the item at this row, or the last one where the list has become shorter. */
+  /** Selects the item at this row, or the last item if the list has become shorter. */
   function focusItemAtIndex(wanted: number) {
     const { ids } = items.state.get();
     const row = Math.min(wanted, ids.length - 1);
@@ -86,7 +86,10 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
       reportSelection(null);
     },
 
-    /** In the order of the list, then what a search has taken out of it. Null while nothing is selected. */
+    /**
+     * The selected items in the order of the list, then selected items that a search hides. Null if none is
+     * selected.
+     */
     getSelection(): ItemTargets | null {
       const { playlistId, ids } = items.state.get();
       const chosen = state.get().selectedDetailItemIds;
@@ -98,7 +101,7 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
     pick: reordering.pick,
     drop: reordering.dropPicked,
 
-    /** True when the click or key is an edit mode's, or comes too soon after one: the item isn't opened. */
+    /** True if an edit mode uses this click or key, or has only just ended. The item must not open then. */
     claimsActivation(itemId: string) {
       if (state.get().dialog || reordering.dropMoved()) return true;
       if (!state.get().isDetailBatchEditMode) return guard.isHolding();

@@ -7,9 +7,9 @@ import { noIds, toggleId } from './selection';
 export interface ItemTargets {
   readonly playlistId: string;
   readonly ids: Ids;
-  /** They are the selection, which ends when they have been copied or deleted. */
+  /** True for selected items. The selection ends when they have been copied or deleted. */
   readonly isBatch: boolean;
-  /** The title on the detail page, which may have come from the history alone. */
+  /** The item on the detail page, which may come from the history and not be stored. */
   readonly item?: CatalogItem;
 }
 
@@ -24,7 +24,7 @@ export interface DetailUiState {
   readonly dialog: ItemDialog | null;
   readonly isDetailBatchEditMode: boolean;
   readonly selectedDetailItemIds: ReadonlySet<string>;
-  /** The item that goes along with the focus until it is dropped. */
+  /** The item that is being moved. It follows the focus until it is dropped. */
   readonly sortingItemId: string | null;
 }
 
@@ -43,7 +43,7 @@ export const initialDetailUiState: DetailUiState = {
   sortingItemId: null,
 };
 
-/** Moving and selecting exclude each other. */
+/** Items can't be moved and selected at the same time. */
 export function detailUiReducer(state: DetailUiState, action: DetailUiAction): DetailUiState {
   switch (action.type) {
     case 'show-dialog':

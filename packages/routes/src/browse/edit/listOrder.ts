@@ -2,7 +2,9 @@ export interface Card {
   readonly id: string;
 }
 
-/** Brings one card to another's place. Hands back the same list when either is missing, or both are one. */
+/**
+ * Moves a card to the place of another. Returns the same list if a card is missing or both are the same card.
+ */
 export type Rearrange = <T extends Card>(
   list: readonly T[],
   movedId: string,
@@ -18,19 +20,19 @@ function findPair<T extends Card>(list: readonly T[], movedId: string, targetId:
   return moved && target && from !== to ? { from, to, moved, target } : null;
 }
 
-/** The cards in between shift towards the gap. */
+/** The cards between the old and the new place move by one place. */
 export const insertCard: Rearrange = (list, movedId, targetId) => {
   const pair = findPair(list, movedId, targetId);
   return pair ? list.toSpliced(pair.from, 1).toSpliced(pair.to, 0, pair.moved) : list;
 };
 
-/** No third card moves, which keeps a grid calm. */
+/** Swaps the two cards, so that no other card in the grid moves. */
 export const swapCards: Rearrange = (list, movedId, targetId) => {
   const pair = findPair(list, movedId, targetId);
   return pair ? list.with(pair.from, pair.target).with(pair.to, pair.moved) : list;
 };
 
-/** The cards of `ids` in that order, then those that have come since. */
+/** Sorts the cards in the order of `ids`. Cards that are missing there come last. */
 export function restoreOrder<T extends Card>(list: readonly T[], ids: readonly string[]): readonly T[] {
   const places = new Map(ids.map((id, index) => [id, index]));
   const placeOf = ({ id }: T) => places.get(id) ?? ids.length;

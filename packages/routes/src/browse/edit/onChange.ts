@@ -1,4 +1,4 @@
-/** Makes a function that acts at its first call, and then whenever it is given another value than the last. */
+/** Returns a function that calls `act` the first time, and then only when its value has changed. */
 export function onChange(act: () => void) {
   let last: { readonly value: unknown } | null = null;
   return (value: unknown) => {

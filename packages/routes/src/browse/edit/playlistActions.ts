@@ -3,7 +3,7 @@ import type { EditContext } from './context';
 import { findIndexById } from './listOrder';
 import type { PlaylistEdit } from './playlistEdit';
 
-/** What the menu of a playlist does. A refused PIN closes it like "Cancel". */
+/** The actions of a playlist's menu. If the PIN is refused, the menu closes as with "Cancel". */
 export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) {
   const { input, services, gate, playlists } = context;
   const { dialog } = edit;
@@ -24,14 +24,15 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
       dialog.run(async () => {
         if (!(await gate.mayGiveAway(playlistId))) return cancel;
         await services.writes.copyPlaylist(playlistId);
-        // This list stays as it is: the copy stands among the favourites.
+        // The visible list stays the same, because the copy is a favourite playlist.
         sendAppEvent('qelvo:reload-playlists', { source: 'remote-catalog:favorite-copy' });
         return closeMenu;
       }),
 
     setPlaylistProtection: (playlistId: string, isProtected: boolean) =>
       dialog.run(async () => {
-        // Asked as for opening, the playlist would stay open to all even when it is locked again.
+        // Not `mayOpenPlaylist`: its unlock lasts, so the playlist would stay open even when it is locked
+        // again.
         if (!isProtected && !(await gate.mayGiveAway(playlistId))) return cancel;
         await services.writes.lockPlaylist(playlistId, isProtected);
         playlists.replace(

@@ -86,7 +86,7 @@ it('copies, unlocks and deletes a locked playlist only with the PIN', async () =
 
   mayGiveAway.mockResolvedValue(true);
   await chooseFor('d', 'Copy to Favorites');
-  // Its items are fetched and stored first.
+  // The playlist's items are fetched and stored before they are copied.
   await passTime(1000);
   await chooseFor('d', 'Delete', 'Delete');
   expect(await library.playlists.listFavorites('live')).toMatchObject([{ name: 'd' }]);

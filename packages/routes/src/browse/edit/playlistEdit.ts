@@ -14,7 +14,7 @@ import {
 import { createReordering } from './reordering';
 import { reportOrderSave } from './saveOrder';
 
-/** The edit modes of the list of playlists, and what its cards ask them. */
+/** The edit modes for the list of playlists, with the functions that its cards call. */
 export function createPlaylistEdit({ input, services, playlists, place, flow }: EditContext) {
   const state = createStore(initialPlaylistUiState);
   const dispatch = (action: PlaylistUiAction) => state.set(playlistUiReducer(state.get(), action));
@@ -27,7 +27,7 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
   });
   const getList = () => playlists.state.get().playlists;
 
-  /** Selects the playlist at this row, or the last one where the list has become shorter. */
+  /** Selects the playlist at this row, or the last playlist if the list has become shorter. */
   function focusPlaylistAtIndex(wanted: number) {
     const row = Math.min(wanted, getList().length - 1);
     const playlist = getList()[row];
@@ -102,7 +102,9 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
     pick: reordering.pick,
     drop: reordering.dropPicked,
 
-    /** True when the click or key is an edit mode's, or comes too soon after one: the playlist isn't opened. */
+    /**
+     * True if an edit mode uses this click or key, or has only just ended. The playlist must not open then.
+     */
     claimsActivation(playlistId: string) {
       if (state.get().dialog || reordering.dropMoved()) return true;
       if (!input.get().editMode) return guard.isHolding();

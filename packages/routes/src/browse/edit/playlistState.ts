@@ -5,11 +5,11 @@ export interface PlaylistDialog {
   readonly playlistId: string;
 }
 
-/** How the list of playlists is being edited. Whether it is being selected from is the shell's to say. */
+/** How the list of playlists is being edited. The shell decides whether playlists can be selected. */
 export interface PlaylistUiState {
   readonly dialog: PlaylistDialog | null;
   readonly selectedBatchPlaylistIds: ReadonlySet<string>;
-  /** The playlist that goes along with the focus until it is dropped. */
+  /** The playlist that is being moved. It follows the focus until it is dropped. */
   readonly draggingPlaylistId: string | null;
 }
 

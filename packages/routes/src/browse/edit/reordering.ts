@@ -2,12 +2,12 @@ import type { Ids } from '../writes/order';
 import type { ActivationGuard } from './activationGuard';
 import { type Card, insertCard, type Rearrange, restoreOrder } from './listOrder';
 
-/** A drop sooner than this is the end of the press that chose "Move". */
+/** A drop within this time belongs to the press that chose "Move", and is ignored. */
 const shortestMoveMs = 450;
 
 interface ReorderingOptions<T extends Card> {
   readonly guard: ActivationGuard;
-  /** One step of a direct move. */
+  /** Rearranges the list for one step of a direct move. */
   readonly step: Rearrange;
   getList(): readonly T[];
   showList(list: readonly T[]): void;
@@ -19,13 +19,13 @@ interface ReorderingOptions<T extends Card> {
 interface DirectMove {
   readonly id: string;
   readonly startedAt: number;
-  /** The order before the first step. It grows with the pages that are loaded on the way. */
+  /** The order before the first step. Cards that are loaded during the move are added at the end. */
   formerIds: Ids;
 }
 
 const idsOf = (list: readonly Card[]) => list.map(({ id }) => id);
 
-/** The two ways to give a card another place: a drag, and a direct move, in which it follows the focus. */
+/** Cards can be moved in two ways: by a drag, or by a direct move, in which the card follows the focus. */
 export function createReordering<T extends Card>(options: ReorderingOptions<T>) {
   const { guard, step, getList, showList, save, focusCard, onMovingChange } = options;
   let pickedId: string | null = null;
@@ -37,7 +37,7 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
     onMovingChange(null);
   }
 
-  /** Puts the card back, or the next order that is saved would store this move too. False when none runs. */
+  /** Puts the card back, so that the next save doesn't store this move. False if no card is being moved. */
   function cancelMove() {
     if (!move) return false;
     showList(restoreOrder(getList(), move.formerIds));
@@ -46,7 +46,7 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
   }
 
   return {
-    /** For a list that is no longer shown. */
+    /** Ends a move without putting the card back, for a list that is no longer shown. */
     endMove,
     cancelMove,
 
@@ -56,7 +56,7 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
       focusCard(id);
     },
 
-    /** The list then gives the focus back to the moving card. */
+    /** Moves the card to the focused place. The list then focuses the moved card again. */
     followFocus(focusedId: string) {
       if (!move) return;
       const list = getList();
@@ -66,7 +66,7 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
       showList(next);
     },
 
-    /** False when no move runs. */
+    /** False if no card is being moved. */
     dropMoved() {
       if (!move) return false;
       const { id, startedAt } = move;

@@ -8,10 +8,10 @@ const stages = {
   error: { tone: 'error', durationMs: 2600 },
 } as const;
 
-/** The save that may still report, by the key of its toast. */
+/** The latest save for each toast key. Earlier saves no longer change the toast. */
 const latestSaves = new Map<string, Promise<void>>();
 
-/** Tells how the save of a list's order goes. A later save of the same list takes the toast over. */
+/** Shows a toast with the progress of a save. A later save of the same list replaces the toast. */
 export async function reportOrderSave(save: Promise<void>, key: string, t: Translator) {
   const tell = (stage: keyof typeof stages) =>
     pushAppToast({ key, message: t(`tv.browse.detail.sort.save.${stage}`), ...stages[stage] });

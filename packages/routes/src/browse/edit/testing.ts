@@ -2,7 +2,7 @@ import { onAppEvent } from '@qelvo/shell';
 import { act, screen } from '@qelvo/shell/testing';
 import { onTestFinished, vi } from 'vitest';
 
-/** The list grows with every toast of the test. */
+/** Returns a list to which every toast of the test is added. */
 export function listenToToasts() {
   const messages: (string | undefined)[] = [];
   onTestFinished(onAppEvent('qelvo:toast', (toast) => messages.push(toast?.message)));

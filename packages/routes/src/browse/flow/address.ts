@@ -8,7 +8,7 @@ import { selectDetailItem } from '../selectors';
 import { closedPlace } from './place';
 import type { PlayActions } from './play';
 
-/** The address names an item that is read by itself, not with its list. */
+/** Whether the route names an item that is read alone, without its playlist. */
 const isDirectAddress = (input: BrowseInput) =>
   Boolean(input.isDirectDetailRoute) ||
   (input.routeType === 'live' && Boolean(input.initialPlayerIntent) && !input.initialPlaylistId);
@@ -16,21 +16,21 @@ const isDirectAddress = (input: BrowseInput) =>
 const resolveItemKey = (input: BrowseInput) =>
   input.initialItemId ? buildKey(input.initialItemId, isDirectAddress(input)) : null;
 
-/** Opens, selects and plays what the address names: each once, and only when the gate says yes. */
+/** Opens, selects and plays what the route names: each once, and only if `gate` allows it. */
 export function createRouteHydration(core: BrowseCore, actions: PlayActions): AddressUnit {
   const { input, services, gate, playlists, place, items } = core;
-  /** What has been opened or refused. */
+  /** The playlist and the item that have been opened or refused. */
   const answered = createStore({
     playlistId: null as string | null,
     itemKey: null as string | null,
-    /** The item is let through, and its player hasn't come yet. */
+    /** The item is allowed, but its player hasn't opened yet. */
     isPlayerDue: false,
   });
   const runPlaylist = createLatestRun();
   const runItem = createLatestRun();
   let wasNamingPlaylist = false;
   let lastItemKey: string | null = null;
-  /** The address's item, once the gate has let it through. */
+  /** The item that the route names, once `gate` has allowed it. */
   let allowedItem: CatalogItem | null = null;
   let startedItemId: string | null = null;
 
@@ -39,7 +39,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     return null;
   }
 
-  /** A click opens the playlist before the address names it. */
+  /** A click opens a playlist before the route names it, so the opened playlist isn't opened again. */
   function findDuePlaylistId() {
     const id = input.get().initialPlaylistId;
     if (!id || id === answered.get().playlistId || id === place.state.get().openedPlaylistId) return null;
@@ -57,7 +57,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     if (signal.aborted) return;
     updateStore(answered, { playlistId: id });
     if (!isAllowed) return;
-    // The item of the same address may have been quicker.
+    // The item of the same route may have opened first, and must stay open.
     const left = place.state.get().directItem ? {} : closedPlace;
     place.update({ ...left, openedPlaylistId: id, selectedPlaylistId: id });
   }
@@ -102,7 +102,8 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     const key = resolveItemKey(input.get());
     if (key !== lastItemKey) {
       lastItemKey = key;
-      // A click opens the page before the address names it.
+      // A click opens the detail page before the route names its item, so an open page may already be the
+      // right one.
       const { isDetailView, directItem } = place.state.get();
       const shown = isDetailView && !directItem ? selectDetailItem(core) : null;
       allowedItem = shown && key === buildKey(shown.id, false) ? shown : null;
@@ -130,7 +131,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     isOpening() {
       const { openedPlaylistId, isDetailView } = place.state.get();
       const { isDirectDetailRoute, initialPlayerIntent, activePlaybackReferenceId } = input.get();
-      // The address of a page alone, or of a player to come, is not that of the playlist that it opens on the way.
+      // If the route names a detail page or a player, the playlist is only a step on the way there.
       const passesList = isDirectDetailRoute || (initialPlayerIntent && !activePlaybackReferenceId);
       if (isDetailView || (openedPlaylistId !== null && !passesList)) return false;
       return answered.get().isPlayerDue || findDuePlaylistId() !== null || findDueItemId() !== null;

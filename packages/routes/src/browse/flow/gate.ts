@@ -18,7 +18,7 @@ export type BrowseAccess = Pick<
   | 'ensurePinAccess'
 >;
 
-/** The parental lock for `createGate`, and its question for the PIN, which the screen must always draw. */
+/** The parental lock for `createGate`, and the PIN dialog, which the screen must always draw. */
 export function useBrowseAccess(t: BrowseInput['t']) {
   const { modal, ...access } = useParentalAccess(t);
   return { access: access satisfies BrowseAccess, pinPrompt: modal };

@@ -10,14 +10,14 @@ import {
 } from './parentRoute';
 import { closedPlace } from './place';
 
-/** A row this near the end of what is loaded asks for more. */
+/** More items are loaded when the focus is this many rows before the end of the list. */
 const itemsBufferRows = 12;
 
-/** The ways into a playlist and a detail page, and out of them again. */
+/** Opens and closes playlists and detail pages. */
 export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow['handlePlayChannel']) {
   const { input, gate, playlists, place, items } = core;
   let pendingAddress: ReturnType<typeof setTimeout> | undefined;
-  // A question for the PIN may be answered long after the person has gone elsewhere.
+  // Aborted when the person goes elsewhere, because the PIN may be entered long after that.
   let opening = new AbortController();
 
   function cancelOpening() {
@@ -37,7 +37,8 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
   }
 
   function handleItemFocus(id: string, row: number) {
-    // The page shows the selected item: it would turn into that of another, past that one's lock.
+    // The detail page shows `selectedItemId`. Changing it now would open another title without its lock being
+    // checked.
     if (place.state.get().isDetailView) return;
     place.update({ selectedItemId: id, selectedEpisodeId: null });
     if (row > items.state.get().items.length - itemsBufferRows) void items.loadMoreItems();
@@ -58,7 +59,7 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     if (row === undefined || !openedPlaylistId) return;
     handleItemFocus(id, row);
     place.update({ selectedItemId: id, isDetailView: true, directItem: null });
-    // The page is drawn first; its address follows.
+    // The page is drawn before the route changes.
     pendingAddress = setTimeout(() => {
       const { routeType, onNavigate } = input.get();
       onNavigate(buildBrowseRoute(routeType, openedPlaylistId, id));
@@ -75,7 +76,7 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     place.update({ isDetailView: false, selectedEpisodeId: null });
     const { openedPlaylistId } = place.state.get();
     const { routeType, isDirectDetailRoute, onNavigate } = input.get();
-    // Until the page's address has followed, the parent would be that of the playlist.
+    // If the route doesn't name the item yet, its parent is the parent of the playlist.
     if (isDirectDetailRoute || (mayLeaveScreen && readCurrentRoute().assetId)) goToParent(openedPlaylistId);
     else if (openedPlaylistId) onNavigate(buildBrowseRoute(routeType, openedPlaylistId));
   }

@@ -5,11 +5,11 @@ export const browseRouteTypes = { live: 'live', movie: 'movies', serie: 'series'
 
 export const readCurrentRoute = () => parseRouteFromHash(window.location.hash);
 
-/** A page of this screen, which keeps the page that the person came from. */
+/** The route of a playlist or an item. It keeps `source`, the page that the person came from. */
 export const buildBrowseRoute = (routeType: ContentType, playlistId: string, assetId?: string): AppRoute =>
   createRoute({ type: browseRouteTypes[routeType], playlistId, assetId, source: readCurrentRoute().source });
 
-/** With a playlist open, Back stays on this screen, also where the address doesn't name that playlist. */
+/** While a playlist is open, Back stays on this screen, even if the route doesn't name the playlist. */
 export function resolveBrowseParentRouteWithPlaylistFallback(
   currentRoute: AppRoute,
   routeType: ContentType,

@@ -1,10 +1,10 @@
 import { createStore, updateStore } from '@qelvo/shell';
 import type { BrowseCore, PlaceState, PlaceUnit } from '../contracts';
 
-/** A held key passes many rows: only the one it rests on is worth a request. */
+/** A held key passes many rows, and only the row where it stops needs a request. */
 const detailFocusThrottleMs = 120;
 
-/** What belongs to an opened playlist, as it is without one. */
+/** The values when no playlist is open. */
 export const closedPlace = {
   openedPlaylistId: null,
   selectedItemId: null,

@@ -12,7 +12,9 @@ export type PlayActions = Pick<
 export function createPlayActions(core: BrowseCore): PlayActions {
   const { input, gate, playlists, saved } = core;
 
-  /** Whose an item is, for the history. A copy belongs to no provider, whichever is in use. */
+  /**
+   * The provider and the playlist of an item, for the history. A copy has no provider, even if one is active.
+   */
   function resolveOrigin({ playlistId, providerId }: Parameters<PlayActions['buildReference']>[0]) {
     const { playlistsById } = playlists.state.get();
     const playlist = playlistId ? playlistsById.get(playlistId) : selectOpenedPlaylist(core);

@@ -4,7 +4,7 @@ import type { BrowseCore, BrowseServices, RefreshState, Unit } from '../contract
 import { reportFailure } from '../reportFailure';
 import { selectLoadState, selectOpenedPlaylist } from '../selectors';
 
-/** The loads that the person asks for. The busy sign shows from the click until the list is there again. */
+/** Refreshes or sorts the lists. The busy sign shows from the click until the list is loaded again. */
 export function createRefresh(core: BrowseCore) {
   const { input, services, playlists, sort } = core;
   const state = createStore<RefreshState>('idle');
@@ -19,7 +19,7 @@ export function createRefresh(core: BrowseCore) {
 
   async function handleRefresh() {
     if (state.get() === 'fetching') return;
-    // A list of the person's own shows under the provider in use, which knows nothing of it.
+    // A playlist of the user's own is shown with the active provider, but that provider can't refresh it.
     const isProviders = selectOpenedPlaylist(core)?.providerId;
     const provider = isProviders ? playlists.state.get().provider : null;
     state.set('fetching');
@@ -46,7 +46,7 @@ async function replaceStoredCatalog({ catalog, forgetGuides }: BrowseServices, p
   try {
     if (provider) await catalog.refreshProviderCatalog(provider);
   } finally {
-    // This screen and the sidebar read again, also after a failure: a part may be gone.
+    // This screen and the sidebar must read again even after a failure, which may have removed some records.
     sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
   }
 }

@@ -1,13 +1,13 @@
 import type { BrowseCore, Follower, ItemsState } from '../contracts';
 import { closedPlace } from './place';
 
-/** An item that the address names but the playlist lacks selects nothing, rather than another item. */
+/** If the playlist lacks the item that the route names, no item is selected, rather than another one. */
 function resolveSelectionAfterInitialItemsLoad(list: ItemsState, selectedItemId: string | null) {
   if (selectedItemId && list.indexById.has(selectedItemId)) return selectedItemId;
   return list.addressItem ? list.addressItem.id : (list.ids[0] ?? null);
 }
 
-/** Keeps the place on playlists and items that exist. */
+/** Makes sure that the opened and selected playlists and items exist. */
 export function createSelectionKeeper({ playlists, place, items }: BrowseCore): Pick<Follower, 'follow'> {
   let seen = items.state.get();
 
@@ -16,7 +16,7 @@ export function createSelectionKeeper({ playlists, place, items }: BrowseCore): 
       const { openedPlaylistId, selectedPlaylistId, selectedItemId, directItem } = place.state.get();
       const { playlists: listed, playlistsById, isLoading } = playlists.state.get();
       if (!selectedPlaylistId && listed[0]) place.update({ selectedPlaylistId: listed[0].id });
-      // The playlist of an item that stands by itself need not be among those listed.
+      // The playlist of `directItem` may be missing from the list.
       if (openedPlaylistId && !directItem && !isLoading && !playlistsById.has(openedPlaylistId)) {
         place.update(closedPlace);
       }
@@ -26,7 +26,8 @@ export function createSelectionKeeper({ playlists, place, items }: BrowseCore): 
       seen = list;
       if (!list.playlistId || directItem) return;
       const nextId = resolveSelectionAfterInitialItemsLoad(list, selectedItemId);
-      // The page of an item that is gone must not turn into that of another, past that one's lock.
+      // Close the detail page when its item is gone: it would show another item without checking that item's
+      // lock.
       if (nextId !== selectedItemId) {
         place.update({ selectedItemId: nextId, selectedEpisodeId: null, isDetailView: false });
       }

@@ -2,7 +2,7 @@ import { onAppEvent, type ReloadPlaylistsSource } from '@qelvo/shell';
 import type { AddressUnit, BrowseCore, Follower } from '../contracts';
 import { selectIsBlocked } from '../selectors';
 
-/** Edits of items are shown by this screen itself, without a reload: their events are for the sidebar. */
+/** Only these sources reload the lists, because this screen shows its own edits of items without a reload. */
 const reloadSources: ReadonlySet<ReloadPlaylistsSource | undefined> = new Set([
   'providers',
   'playlist-management:create',
@@ -13,7 +13,10 @@ const reloadSources: ReadonlySet<ReloadPlaylistsSource | undefined> = new Set([
   'settings:drive-import',
 ] as const);
 
-/** Tells of every change that makes the lists out of date, until the returned function is called. */
+/**
+ * Calls `listener` after every change that makes the lists out of date, until the returned function is
+ * called.
+ */
 export const onListsOutdated = (listener: () => void) =>
   onAppEvent('qelvo:reload-playlists', (detail) => {
     if (reloadSources.has(detail?.source)) listener();
@@ -22,7 +25,9 @@ export const onListsOutdated = (listener: () => void) =>
 /** Tells the shell which playlist is open. */
 export function createShellReports(core: BrowseCore, address: AddressUnit): Pick<Follower, 'follow'> {
   const { input, place } = core;
-  /** Undefined while the shell awaits the playlist of the first address: it is told also when that stays closed. */
+  /**
+   * Undefined until the playlist of the first route was opened or refused. The shell is told in both cases.
+   */
   let reportedId: string | null | undefined = input.get().initialPlaylistId ? undefined : null;
   return {
     follow() {

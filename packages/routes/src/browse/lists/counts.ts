@@ -8,7 +8,7 @@ const playlistCountsBatchSize = 2;
 const playlistCountsInitialIdleDelayMs = 300;
 const idleSliceMs = 40;
 
-/** Counts the playlists' items while the list of playlists is in view and nothing else is to be done. */
+/** Counts the items of playlists while the list of playlists is visible and the app is idle. */
 export function createPlaylistCounts(
   core: Pick<BrowseCore, 'services' | 'playlists' | 'place'>,
 ): Unit<PlaylistItemCounts> {
@@ -23,7 +23,7 @@ export function createPlaylistCounts(
   function show(playlists: readonly Playlist[]) {
     const counts = new Map<string, number>();
     for (const { id, itemCount } of playlists) {
-      // A playlist whose items haven't been fetched yet counts 0: the provider's own number stands in.
+      // If a playlist's items haven't been fetched yet, its count is 0, so the provider's number is shown.
       counts.set(id, memory.getCount(id) || itemCount || 0);
     }
     state.set(counts);

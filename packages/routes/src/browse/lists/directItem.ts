@@ -40,7 +40,7 @@ function mapHistoryReferenceToDirectDetailItem(entry: SavedReference, routeType:
     return {
       ...common,
       id,
-      // The entry holds its episode's number, under which the panel may know another series.
+      // The entry of an episode has the episode's number, which the panel may also use for another series.
       xtreamId: parseRemoteSeriesNumber(id) ?? common.xtreamId,
       name: (isEpisode && entry.subtitle) || entry.title,
       description: '',

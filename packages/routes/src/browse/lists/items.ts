@@ -31,11 +31,11 @@ const noItems: ItemsState = {
   addressItem: null,
 };
 
-/** Where the list that is shown goes on. */
+/** What is needed to load more items of the visible list. */
 interface Paging {
   readonly request: ItemsRequest;
   readonly signal: AbortSignal;
-  /** Put first for the address, and not yet reached by a batch. */
+  /** Items that were put first because the route names them, and that no batch has contained yet. */
   readonly earlyIds: Set<string>;
   isReading: boolean;
 }
@@ -47,7 +47,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
   const runAddressItem = createLatestRun();
   let paging: Paging | null = null;
 
-  /** The list with the address's item in it: where the list lacks it, the item goes first. */
+  /** Returns the list with the route's item, which is put first if the list lacks it. */
   function hydrateRouteItemIntoBatch(
     from: Paging,
     list: ItemsState,
@@ -96,7 +96,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     }
   }
 
-  /** The address has come to name another item of the list in view. */
+  /** Adds the route's item when the route names another item while the list is visible. */
   function followAddressItem() {
     const from = paging;
     const askedId = input.get().initialItemId;
@@ -113,7 +113,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     const { items: batch, hasMore } = await readBatch(services, request, offset, defaultCatalogItemBatchSize);
     if (signal.aborted) return;
     const { items, indexById } = state.get();
-    // Items were removed or put first meanwhile: the batch may not begin where the list ends.
+    // Items were removed meanwhile, so this batch may not begin where the list ends.
     if (offset !== items.length - earlyIds.size) return;
     for (const { id } of batch) earlyIds.delete(id);
     const added = batch.filter(({ id }) => !indexById.has(id));

@@ -11,12 +11,12 @@ interface RememberedBatch {
   expiresAt: number;
 }
 
-/** Long enough for a step back and forth. */
+/** Long enough to leave a playlist and open it again. */
 const strictModeDuplicateRequestWindowMs = 5000;
 
 export type ListMemory = ReturnType<typeof createListMemory>;
 
-/** What was read of the playlists and outlives a screen: their counts, and for a moment their first batches. */
+/** Keeps the counts of playlists when a screen closes, and their first batches for a few seconds. */
 export function createListMemory() {
   const counts = new Map<string, number>();
   const countReads = new Map<string, Promise<number>>();
@@ -31,7 +31,7 @@ export function createListMemory() {
     getCount: (playlistId: string) => counts.get(playlistId),
     setCount,
 
-    /** A read that was overtaken by a change is not remembered. */
+    /** If the playlist changes during the read, the result isn't kept. */
     async getOrLoadPlaylistItemCount(playlistId: string, read: () => Promise<number>): Promise<void> {
       if (counts.has(playlistId)) return;
       const result = countReads.get(playlistId) ?? read();
@@ -44,7 +44,7 @@ export function createListMemory() {
       }
     },
 
-    /** Those who ask for the same key share one read. A failure is not remembered. */
+    /** Calls with the same key share one read. A failed read isn't kept. */
     loadFirstBatch(playlistId: string, key: string, read: () => Promise<ItemBatch>): Promise<ItemBatch> {
       for (const [oldKey, { expiresAt }] of batches) if (expiresAt < Date.now()) batches.delete(oldKey);
       const known = batches.get(key);

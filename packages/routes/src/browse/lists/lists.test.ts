@@ -220,7 +220,7 @@ describe('the items', () => {
     await settle();
     late.give(items.slice(18, 36));
     await page;
-    // As many are loaded as were of the first playlist, so the page would fit.
+    // Both playlists have the same number of loaded items, so the late page would seem to fit.
     expect(browse.items.state.get().ids).toEqual(idsOf(items.slice(40, 58)));
   });
 

@@ -22,7 +22,7 @@ function resolveRequest(input: BrowseInput): PlaylistsRequest {
     routeType: input.routeType,
     playlistId,
     directItemId: (input.isDirectDetailRoute && input.initialItemId) || null,
-    // With a playlist open, the header searches its items.
+    // While a playlist is open, the header's query is for its items.
     query: playlistId ? '' : input.playlistSearchQuery.trim(),
   };
 }
@@ -32,7 +32,7 @@ const listed = (playlists: readonly Playlist[]) => ({
   playlistsById: new Map(playlists.map((playlist) => [playlist.id, playlist])),
 });
 
-/** Where the list that is shown goes on. */
+/** What is needed to load more playlists of the visible list. */
 interface Paging {
   readonly scope: PlaylistScope;
   readonly query: string;
@@ -139,7 +139,7 @@ export function createBrowsePlaylistState({
     }
   }
 
-  /** To open a listed playlist, or to close it, changes the address but not the list. */
+  /** Opening or closing a listed playlist changes the route, but not the list of playlists. */
   function isAnswered({ playlistId, directItemId, query }: PlaylistsRequest) {
     const { playlistsById, reloadToken, playlistsReadyToken } = state.get();
     if (!paging?.isPlain || paging.query !== query || reloadToken !== playlistsReadyToken) return false;

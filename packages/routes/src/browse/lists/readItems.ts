@@ -16,12 +16,12 @@ export interface ItemsRequest {
   readonly playlist: Playlist;
   readonly options: { readonly query: string; readonly sortOption: LibrarySortOption | undefined };
   readonly batchSize: number;
-  /** Another one is another list to the person, which begins at its top. */
+  /** When this key changes, the person sees another list, which begins at its top. */
   readonly viewKey: string;
   readonly loadKey: string;
 }
 
-/** Null where no items are to be shown. */
+/** Null when no items are shown. */
 export function resolveItemsRequest(sources: ItemsSources): ItemsRequest | null {
   const { routeType, viewMode, isDirectDetailRoute, playlistSearchQuery: query } = sources.input.get();
   const { provider, reloadToken } = sources.playlists.state.get();
@@ -54,13 +54,13 @@ export function loadInitialPlaylistItems(services: BrowseServices, request: Item
   const key = buildKey(provider.id, playlist.id, options.query, options.sortOption, limit);
   return memory.loadFirstBatch(playlist.id, key, async () => {
     const fetched = await catalog.ensurePlaylistItems(provider, playlist);
-    // The first opening brings the items: what was counted before it is wrong now.
+    // The items have just been fetched, so an earlier count is wrong.
     if (fetched.length > 0) memory.setCount(playlist.id, fetched.length);
     return readBatch(services, request, 0, limit);
   });
 }
 
-/** A favourite playlist holds a copy of a series, which answers for the series it was made from. */
+/** In a favourite playlist, the id of a series also finds the copy that was made from the series. */
 async function resolveRouteInitialLibraryItem({ library }: BrowseServices, playlist: Playlist, id: string) {
   const isSeries = playlist.type === 'serie';
   const item = await (isSeries ? library.series : library.assets).getById(id);
@@ -68,7 +68,7 @@ async function resolveRouteInitialLibraryItem({ library }: BrowseServices, playl
   return isSeries ? library.series.getByPlaylistAndSourceSeriesId(playlist.id, id) : null;
 }
 
-/** The playlist's item of this id, which may still be on its way into the library. */
+/** The playlist's item with this id. If it isn't stored yet, waits until the playlist's items are written. */
 export async function readAddressItem(
   services: BrowseServices,
   { provider, playlist }: ItemsRequest,

@@ -5,7 +5,7 @@ import { resolveDirectDetailLibraryItem } from './directItem';
 export const playlistPageSize = 25;
 const defaultFavoritePlaylistIdPrefix = 'favorites:default:';
 
-/** All of the address and the header that decides which playlists are listed. */
+/** The parts of the route and the header that decide which playlists are listed. */
 export interface PlaylistsRequest {
   readonly isFavoritesHub: boolean;
   readonly routeType: ContentType;
@@ -18,15 +18,15 @@ export interface PlaylistsRequest {
 export interface PlaylistSource {
   readonly provider: Provider | null;
   readonly scope: PlaylistScope | null;
-  /** The one that the address names. */
+  /** The playlist that the route names. */
   readonly named: Playlist | null;
-  /** An address that names nothing would list the same. */
+  /** True if a route without a playlist or item would list the same playlists. */
   readonly isPlain: boolean;
 }
 
 export const noSource: PlaylistSource = { provider: null, scope: null, named: null, isPlain: false };
 
-/** Those in view keep their order: the person may have moved one while the page was read. */
+/** The result isn't sorted, because the person may have moved a playlist while the page was read. */
 export function mergePlaylistPages(current: readonly Playlist[], page: readonly Playlist[]) {
   if (page.length === 0) return current;
   const ids = new Set(page.map(({ id }) => id));
@@ -55,7 +55,7 @@ async function readNamedPlaylist(services: BrowseServices, id: string) {
   return services.library.playlists.getById(id);
 }
 
-/** The provider of the address's playlist wins over that of its item, and both over the active one. */
+/** The provider of the route's playlist comes first, then the provider of its item, then the active one. */
 export async function resolvePlaylistSource(
   services: BrowseServices,
   request: PlaylistsRequest,

@@ -5,7 +5,7 @@ import type { BrowseCore, SavedState, SavedUnit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
 
-/** By name and number: a copy that comes out of a backup no longer knows its source. */
+/** Compares name and number, because a copy that was restored from a backup no longer knows its source. */
 async function isInFavorites({ playlists, assets, series }: LibraryDatabase, item: CatalogItem) {
   const [type, collection] = isSeriesRecord(item)
     ? (['serie', series] as const)

@@ -11,7 +11,9 @@ const sortOptions: readonly LibrarySortOption[] = ['name-asc', 'name-desc', 'add
 
 type Store = Pick<StorageAdapter, 'getItem' | 'setItem' | 'removeItem'>;
 
-/** Earlier versions kept the preference in the page's own store, and would look for it there again. */
+/**
+ * Older versions keep the preference in `localStorage`, and would look there if they were installed again.
+ */
 const legacyStorage: Store = {
   getItem: async (key) => globalThis.localStorage?.getItem(key) ?? null,
   setItem: async (key, value) => globalThis.localStorage?.setItem(key, value),

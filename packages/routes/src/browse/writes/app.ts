@@ -2,7 +2,7 @@ import { appCatalogMaterializationService } from '@qelvo/catalog';
 import { appLibraryDatabase } from '@qelvo/library';
 import { createLibraryWrites } from './libraryWrites';
 
-/** One for all screens: a write goes on after its screen has gone, and all of them take turns. */
+/** All screens share these writes, so that they run one at a time and continue when a screen closes. */
 export const appLibraryWrites = createLibraryWrites({
   library: appLibraryDatabase,
   catalog: appCatalogMaterializationService,

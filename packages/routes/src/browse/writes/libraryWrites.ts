@@ -17,35 +17,46 @@ import { createStoredItems } from './storedItems';
 export type PlaylistGroup = 'favorites' | { readonly providerId: string; readonly type: ContentType };
 
 /**
- * Every change that browsing makes to a stored record. Callers hand in ids, never records: those in memory are
- * old. What is gone meanwhile is skipped. A write that fails rejects, and the caller says so.
+ * All changes that browsing makes to stored records. Callers pass ids, because records in memory may be out
+ * of date; records that are gone are skipped. If a write fails, the caller tells the person.
  */
 export interface LibraryWrites {
-  /** `change` gets the record as it is stored now; handing back the same one writes nothing. */
+  /**
+   * `change` gets the record as it is stored now. If `change` returns the same object, nothing is written.
+   */
   patchItems(playlistId: string, ids: Ids, change: (stored: CatalogItem) => CatalogItem): Promise<void>;
   /** `shown` may be any part of the playlist; the other items stay where they are. */
   orderItems(playlistId: string, shown: Ids): Promise<void>;
-  /** For a list that was shown in another order than its own: the other items follow what was shown. */
+  /**
+   * For a list that was shown in another order than the stored one: puts `shown` first and the other items
+   * after it.
+   */
   putItemsFirst(playlistId: string, shown: Ids): Promise<void>;
   removeItems(playlistId: string, ids: Ids): Promise<void>;
   /**
-   * A series is copied without episodes: it fetches those of its source when it is opened. `shown` is copied as it
-   * is where the library holds none of the ids, as after a refresh a title of the history.
+   * A series is copied without episodes, which are fetched when the copy is opened. If the library holds none
+   * of the ids, `shown` itself is copied, for example a title from the history.
    */
   copyItems(playlistId: string, ids: Ids, targetPlaylistId: string, shown?: CatalogItem): Promise<void>;
   lockItems(playlistId: string, ids: Ids, isProtected: boolean): Promise<void>;
 
   orderPlaylists(group: PlaylistGroup, shown: Ids): Promise<void>;
-  /** A provider's items stay in the library and take over its lock; the copies of the person's own list go. */
+  /**
+   * The items of a provider's playlist stay in the library and take over its lock. The copies in a playlist
+   * of the user's own are removed.
+   */
   removePlaylist(playlistId: string): Promise<void>;
-  /** Makes a new favourite playlist of a provider's. */
+  /** Copies a provider's playlist into a new favourite playlist. */
   copyPlaylist(playlistId: string): Promise<void>;
   /** Unlocking also clears the locks of its items; locking doesn't set them. */
   lockPlaylist(playlistId: string, isProtected: boolean): Promise<void>;
 
-  /** Resolves when the writes that have their turn by now have ended. */
+  /** Resolves when all writes that are queued now have ended. */
   whenIdle(): Promise<void>;
-  /** Tells whoever remembers a playlist's items or their count that they are out of date. */
+  /**
+   * Calls `listener` after each write, because remembered items and counts of the playlist are out of date
+   * then.
+   */
   onWritten(listener: (playlistId: string) => void): () => void;
 }
 
@@ -59,7 +70,7 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
   const items = createStoredItems(library);
   const favorites = createFavoritePlaylistService(library);
   favorites.provideCatalogMaterialization(catalog);
-  // The library has no step that reads and writes at once: without turns, one edit would undo another.
+  // The library can't read and write a record in one step, so without this queue one edit could undo another.
   const queue = createOperationLock();
   const listeners = new Set<(playlistId: string) => void>();
 
@@ -68,12 +79,12 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
     try {
       await queue.runLocked(write);
     } finally {
-      // Also after a failure: a part of it may have been written.
+      // Also after a failure, because some records may have been written.
       for (const listener of listeners) listener(writtenId);
     }
   }
 
-  /** To lock or copy nothing at all must not pass for success. */
+  /** Throws if no item is found: locking or copying nothing must not look like success. */
   async function readSome(ids: Ids, shown?: CatalogItem) {
     const found = await items.read(ids);
     if (found.length === 0 && shown) return [shown];
@@ -100,7 +111,7 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
       edit(playlistId, async () => {
         const [first] = await items.list(playlistId, { limit: 1 });
         const records = await items.read(shown);
-        // Numbers below the lowest: no other record has to be written.
+        // These numbers are below the lowest one in the playlist, so no other record has to be written.
         const start = (first?.sort ?? 0) - records.length;
         await items.write(records.map((record, index) => ({ ...record, sort: start + index })));
       }),
@@ -119,7 +130,7 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
             const copy = isSeriesRecord(item)
               ? cloneSeriesIntoPlaylist(item, targetId)
               : cloneAssetIntoPlaylist(item, targetId);
-            // A copy's number is the time it was made, which a whole batch shares.
+            // `sort` is the time of copying, which may be the same for the whole batch.
             return { ...copy, sort: copy.sort + index };
           });
           await items.write(copies);
@@ -147,7 +158,7 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
 
     removePlaylist: (playlistId) => edit(playlistId, () => removeStoredPlaylist(playlistId, library)),
 
-    // Takes no turn: it changes no record, and may have to wait for the provider.
+    // Holds up no writes, because it changes no stored record and may have to wait for the provider.
     copyPlaylist: (playlistId) =>
       queue.runRead(async () => {
         const playlist = await playlists.getById(playlistId);

@@ -17,19 +17,19 @@ import { isCatalogItemProtected, isPlaylistProtectedById } from '@qelvo/shell';
 import { expect, it, vi } from 'vitest';
 import { createLibraryWrites } from './libraryWrites';
 
-// Random deeds of a person and a provider, done to the library and to a model of the lock's rules.
+// Random actions of a person and a provider change the library and a simple model of the lock's rules.
 
 interface Thing {
   readonly name: string;
   readonly list?: Thing | undefined;
-  /** Of a copy, as long as nobody has deleted that while it was locked. */
+  /** The source of a copy, until somebody deletes the source while it is locked. */
   source?: Thing | undefined;
   isLocked?: boolean;
-  /** By a person, until the next refresh or update. */
+  /** Deleted by a person. The next refresh or update brings it back. */
   isDeleted?: boolean;
 }
 
-/** A lock covers its record, what lies in it, and their copies. */
+/** A lock covers its record, the items in it, and their copies. */
 const asksForPin = (thing?: Thing): boolean =>
   !!thing && (thing.isLocked || asksForPin(thing.list) || asksForPin(thing.source));
 
@@ -37,11 +37,11 @@ const rules = {
   lock(_: readonly Thing[], thing: Thing) {
     thing.isLocked = true;
   },
-  /** Frees all that the lock covered. */
+  /** Also unlocks the items in `thing`. */
   unlock(things: readonly Thing[], thing: Thing) {
     for (const each of things) if (each === thing || each.list === thing) each.isLocked = false;
   },
-  /** Frees nothing: what stays and went by the lock gets one of its own. */
+  /** Unlocks nothing: what the deleted lock covered gets a lock of its own. */
   delete(things: readonly Thing[], thing: Thing) {
     thing.isDeleted = true;
     for (const each of things) {
@@ -53,7 +53,10 @@ const rules = {
 
 const provider = createProvider({ id: 'p1', isXtream: false, url: 'http://lists.example/all.m3u' });
 
-/** Namesakes in one list and in two, and one stream under two titles. The picture stays the same for ever. */
+/**
+ * Some entries share a title, within a group or across groups, and two share a stream. `picture` never
+ * changes, so it identifies an entry.
+ */
 const createEntries = () => [
   { picture: 'a', group: 'News', title: 'One', address: 'live/1' },
   { picture: 'b', group: 'News', title: 'One', address: 'live/2' },
@@ -66,7 +69,7 @@ const createEntries = () => [
 
 async function start() {
   let now = Date.now();
-  // A copy has its time in its id.
+  // The id of a copy contains the time, so each call must return another time.
   vi.spyOn(Date, 'now').mockImplementation(() => ++now);
   const entries = createEntries();
   const writeEntry = ({ picture, group, title, address }: (typeof entries)[number]) =>
@@ -110,7 +113,7 @@ const describeState = (isLocked = false, asks = false) =>
 
 const listNames = new Map<string | null, string>();
 
-/** What is stored, by names that outlast all changes: "News", "News/a", and "live/a" for the copy of that. */
+/** The stored records by names that never change: "News", "News/a", and "live/a" for the copy of "News/a". */
 async function readRecords() {
   const { playlists, assets, series } = await library.exportSnapshot();
   for (const { id, name } of playlists) listNames.set(id, name.replaceAll('!', ''));
@@ -174,7 +177,8 @@ it.each([...Array(12).keys()])('keeps its rules on walk %i', async (seed) => {
       things.push(copy);
     }
     if (deed === 'refresh' || deed === 'update') {
-      // A free title under another name is another one to its copies, and so is a deleted list to the library.
+      // After a new name, an unlocked title isn't recognised by its copies, nor a deleted list by the
+      // library.
       const isKnownAgain = things.every(
         ({ isDeleted, source }) => !isDeleted && ![source, source?.list].includes(thing),
       );

@@ -5,10 +5,10 @@ interface Numbered {
   readonly sort: number;
 }
 
-/** Reads the start of a list in its stored order; all of it without a limit. */
+/** Reads the first records of a list in its stored order, or all records without a limit. */
 type ReadList<T> = (page: { readonly limit?: number }) => Promise<readonly T[]>;
 
-/** The records whose number has to change, with their new one. */
+/** The records whose `sort` must change, with the new number. */
 const renumber = <T extends Numbered>(records: readonly T[], numberAt: (index: number) => number): T[] =>
   records.flatMap((record, index) => {
     const sort = numberAt(index);
@@ -23,13 +23,13 @@ function arrange<T extends Numbered>(stored: readonly T[], shown: ReadonlySet<st
 }
 
 /**
- * The records to write so that the shown ones stand in the given order, and every other one where it was. What is
- * shown may be any part of the list: its first pages, the matches of a search, the start of another sorting.
+ * Returns the records to write so that the items in `ids` have this order and all others keep their places.
+ * `ids` may be any part of the list, such as its first pages or the matches of a search.
  */
 export async function resolveOrderChanges<T extends Numbered>(read: ReadList<T>, ids: Ids): Promise<T[]> {
   const shown = new Set(ids);
 
-  // Mostly it is the start of the list, and the rest needn't even be read.
+  // `ids` are usually the start of the list, and then the rest needn't be read.
   const start = await read({ limit: shown.size + 1 });
   const head = start.slice(0, shown.size);
   const next = start[shown.size];
@@ -37,7 +37,7 @@ export async function resolveOrderChanges<T extends Numbered>(read: ReadList<T>,
     return renumber(arrange(head, shown), (index) => index + 1);
   }
 
-  // Among equal numbers the name decides, so they can't be dealt out anew.
+  // Records with equal numbers are ordered by name, so a list with such numbers is numbered anew.
   const stored = await read({});
   const numbers = stored.map(({ sort }) => sort);
   const hasTies = numbers.some((number, index) => number === numbers[index - 1]);

@@ -2,18 +2,18 @@ import type { CatalogItem } from '@qelvo/catalog';
 import { type Asset, isSeriesRecord, type LibraryDatabase, type LibraryPageOptions } from '@qelvo/library';
 import type { Ids } from './order';
 
-/** Each read is a transaction of its own, and hundreds begun at once would hold the screen up. */
+/** Each read is a transaction of its own, and starting hundreds at once would block the screen. */
 const readsAtOnce = 25;
 
 const idsOf = (items: readonly CatalogItem[]) => items.map(({ id }) => id);
 const isAsset = (item: CatalogItem): item is Asset => !isSeriesRecord(item);
 
-/** The library's items by their ids, whichever of the two kinds they are. */
+/** Reads and writes the library's items by their ids, whether they are series or assets. */
 export function createStoredItems({ assets, series, playlists }: LibraryDatabase) {
   const readOne = async (id: string) => (await assets.getById(id)) ?? series.getById(id);
 
   return {
-    /** In the order of the ids, without those that are gone. */
+    /** Returns the items in the order of `ids`, without items that are no longer stored. */
     async read(ids: Ids): Promise<CatalogItem[]> {
       const unique = [...new Set(ids)];
       const found: CatalogItem[] = [];
@@ -34,7 +34,7 @@ export function createStoredItems({ assets, series, playlists }: LibraryDatabase
       if (items.some(isAsset)) await assets.upsertMany(items.filter(isAsset));
     },
 
-    /** A series takes its episodes with it. */
+    /** Removes the episodes of a series, too. */
     async remove(items: readonly CatalogItem[]): Promise<void> {
       const seriesIds = idsOf(items.filter(isSeriesRecord));
       const assetIds = idsOf(items.filter(isAsset));

@@ -4,9 +4,9 @@ import { ActionDialog, type DialogAction } from '@qelvo/shell';
 interface CancelableDialogProps {
   readonly t: Translator;
   readonly title: string;
-  /** With it the dialog is a question, and its answers stand side by side; without it, a menu. */
+  /** With a message, the dialog is a question with its buttons side by side. Without one, it is a menu. */
   readonly message?: string;
-  /** Those that aren't offered are false. */
+  /** An action that isn't offered is false. */
   readonly actions: readonly (DialogAction | false)[];
   readonly cancelTone?: DialogAction['tone'];
   readonly onCancel: () => void;
