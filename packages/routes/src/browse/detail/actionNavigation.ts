@@ -35,7 +35,7 @@ function findNextAction(actions: readonly HTMLElement[], from: HTMLElement | nul
   return actions.find((action) => idOf(action) === id);
 }
 
-/** The control to which an arrow key leads. At the edge of a page with several bands, `from` keeps the focus. */
+/** The control to which an arrow key leads. With several bands, `from` keeps the focus at the page's edge. */
 export function findNextControl(
   bands: readonly (readonly HTMLElement[])[],
   from: HTMLElement | null,

@@ -103,7 +103,7 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
     selectSeason,
     follow() {
       const isPageOpen = selectIsDetailPageOpen(core);
-      // A failed load is only repeated when the detail page is opened.
+      // A failed load isn't repeated by itself, but opening the detail page tries again.
       if (isPageOpen && !wasPageOpen && state.get().status === 'failed') attempt += 1;
       wasPageOpen = isPageOpen;
       followSeries(false);

@@ -3,7 +3,7 @@ export interface MetadataChip {
   readonly label: string;
 }
 
-/** Labels without a fact. `resolveHeroMetadata` returns the last two for an unknown year and runtime. */
+/** Labels that mean "unknown". `resolveHeroMetadata` returns the last two for the year and the runtime. */
 const placeholders = ['', '----', '--:--'];
 const shownGenres = 3;
 

@@ -13,7 +13,7 @@ interface GuideHeaderProps {
   readonly isStartingPlayback: boolean;
 }
 
-/** Also while the library hasn't answered for this channel. */
+/** True also until the library has answered whether this channel is locked. */
 function useIsPreviewBlocked(channel: Asset | null): boolean {
   const { gate } = useBrowse();
   const revision = useStore(gate.revision, (current) => current);

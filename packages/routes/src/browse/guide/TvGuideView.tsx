@@ -37,7 +37,7 @@ function OpenGuide() {
     const channel = guide.fullEpgChannels[row];
     const entry = selectProgrammes(guide, row)[index]?.entry;
     if (!channel || isStartingPlayback) return;
-    // The preview hangs up before the player asks for its stream.
+    // The preview must close its stream before the player opens one, as many accounts allow one connection.
     flushSync(() => setStartingPlayback(true));
     await (entry && channel.hasCatchup && hasEnded(entry)
       ? flow.handlePlayProgram(channel, entry)
@@ -66,7 +66,7 @@ function OpenGuide() {
   );
 }
 
-/** The full programme guide: a row for each channel along the hours of the day. Another playlist opens it afresh. */
+/** The full programme guide, with a row for each channel. The `key` starts it anew for another playlist. */
 export function TvGuideView() {
   const sourceKey = useStore(useBrowse().fullGuide.state, (state) => state.sourceKey);
   return <OpenGuide key={sourceKey} />;

@@ -19,31 +19,31 @@ const fullEpgInitialLoaderGuardTimeoutMs = 2500;
 const mostFetchesAtOnce = fullEpgInitialParallelFetchCount + fullEpgLazyParallelFetchCount;
 
 export interface FullGuideState {
-  /** Names the playlist; null while the guide is off. */
+  /** The id of the guide's playlist; null while the guide is closed. */
   readonly sourceKey: string | null;
   /** The day on which the guide was opened. */
   readonly day: TimeSpan;
   readonly fullEpgChannels: readonly Asset[];
-  /** The channels whose loading has ended, well or not. None is asked twice. */
+  /** Has an entry for each channel whose request has ended, even if it failed. None is requested twice. */
   readonly programmesByChannelId: ReadonlyMap<string, readonly Programme[]>;
-  /** Those being fetched, and those that wait for their turn. */
+  /** The channels whose programmes are being fetched or will be fetched next. */
   readonly loadingChannelIds: ReadonlySet<string>;
-  /** "loading" until the first channel has ended, or that has taken too long. */
+  /** "loading" until the first channel's request has ended or has taken too long. */
   readonly allGuideLoadState: 'idle' | 'loading';
 }
 
 export interface FullGuideUnit extends Unit<FullGuideState> {
-  /** The rows in view: their guides are loaded, and those of a few rows ahead. */
+  /** To be called with the rows in view. Loads the programmes of these rows and of a few rows below. */
   showRows(first: number, last: number): void;
 }
 
-/** What belongs to one opening of the guide. */
+/** Created when the guide opens or its playlist changes, and dropped when the guide closes. */
 interface Source {
   readonly playlistId: string;
   readonly signal: AbortSignal;
   readonly inFlight: Set<string>;
   rows: readonly [first: number, last: number] | null;
-  /** What the channels were last taken from. */
+  /** The items and the gate's revision from which the channels were last built. */
   items?: readonly CatalogItem[];
   revision?: number;
 }
@@ -66,7 +66,7 @@ export function createFullGuideState(core: BrowseCore, askInTurn: AskInTurn): Fu
   const runGuard = createLatestRun();
   let source: Source | null = null;
 
-  /** The rows in view; before the grid has told them, the first channels that have a guide. */
+  /** The channels in view and just below. Before the first `showRows`, the first channels with a guide. */
   function listWantedChannels({ rows }: Source) {
     const { fullEpgChannels } = state.get();
     const isEligible = (channel: Asset) => mayLoadGuide(gate, channel);
@@ -164,10 +164,10 @@ export function createFullGuideState(core: BrowseCore, askInTurn: AskInTurn): Fu
     stop,
     follow() {
       const { routeType, isFullEpgMode } = input.get();
-      // The guide keeps its playlist when that is closed behind it.
+      // When the playlist is closed behind the guide, the guide continues to show it.
       const playlistId = place.state.get().openedPlaylistId ?? source?.playlistId;
       if (routeType !== 'live' || !isFullEpgMode || !playlistId) return stop();
-      // A reload, as at the end of an import, only renews the channels: the person keeps their place.
+      // A reload, as at the end of an import, only renews the channels, so the person keeps their place.
       runSource(playlistId, async (signal) => {
         source = { playlistId, signal, inFlight: new Set(), rows: null };
         state.set(createEmptyState(playlistId));

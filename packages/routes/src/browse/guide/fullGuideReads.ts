@@ -20,7 +20,7 @@ export async function readFallbackChannels(
         catalog.ensurePlaylistItems(provider, playlist),
       );
     }
-    // The service also knows the channels that it is still writing to the library.
+    // `catalog` also knows the channels that it is still writing to the library.
     const items = await catalog.getPlaylistItemsBatch(playlist, 0, fallbackLimit);
     if (items.length > 0) return items.filter(isAsset);
   }

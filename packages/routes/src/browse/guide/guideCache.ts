@@ -9,19 +9,19 @@ const liveGuideCacheMaxEntries = 300;
 const desktopGuideFallbackCacheTtlMs = 30_000;
 const shortestLifetimeMs = 5000;
 
-/** An answer holds until the programme on air ends. */
+/** An answer is valid until the programme on air ends. */
 function resolveLiveGuideCacheExpiry(entries: Entries, now: number) {
   const onAir = entries.find((entry) => isGuideEntryAiring(entry, now));
   if (!onAir) return now + desktopGuideFallbackCacheTtlMs;
   return Math.max(now + shortestLifetimeMs, Date.parse(onAir.stopAt));
 }
 
-/** What is on now and next. Those who ask at the same time share a request; a failure is not kept. */
+/** Keeps each channel's current and next programme, but no failures. Callers share a running request. */
 export function createGuideCache(
   guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext'>,
   askInTurn: AskInTurn,
 ) {
-  /** In the order of loading. */
+  /** In the order of loading, so that the first entry is the oldest. */
   const answers = new Map<string, { readonly entries: Entries; readonly expiresAt: number }>();
   const requests = new Map<string, Promise<Entries>>();
 

@@ -18,7 +18,7 @@ const minuteMs = 60_000;
 export interface ChannelGuide {
   /** The programme that was on air when the panel was asked, and the next. */
   readonly entries: readonly GuideEntry[];
-  /** A new object whenever it is picked, so that its row draws the progress anew. */
+  /** `pickProgramme` always makes a new object, so that the channel's row draws the progress again. */
   readonly current: GuideEntry | null;
   readonly pickedAt: number;
 }
@@ -37,7 +37,7 @@ function pickProgramme(entries: readonly GuideEntry[]): ChannelGuide {
 const isOutdated = ({ pickedAt }: ChannelGuide) =>
   Math.floor(pickedAt / minuteMs) !== Math.floor(Date.now() / minuteMs);
 
-/** Now and next, for the channel rows in view and for the selected one. A failure leaves a row without. */
+/** Loads the current and the next programme of the channels in view and of the selected channel. */
 export function createLiveGuideState(core: BrowseCore, askInTurn: AskInTurn): Unit<LiveGuideState> {
   const { input, gate, playlists, place, items, intents } = core;
   const state = createStore<LiveGuideState>({ guidesByItemId: new Map(), guideLoadState: 'idle' });
@@ -93,11 +93,11 @@ export function createLiveGuideState(core: BrowseCore, askInTurn: AskInTurn): Un
       prefetch?.retainQueued(visibleItemIds);
       for (const key of visibleItemIds) prefetch?.enqueue({ key, value: key, priority: 'visible' });
     }
-    // Whatever the person does leads here, and so does the end of a playback.
+    // Needs no timer: this runs after everything that the person does, and when a playback ends.
     if (!input.get().activePlaybackReferenceId) visibleItemIds.forEach(renewProgramme);
   }
 
-  /** Once a minute at most. Asks again when what was known of the channel is over. */
+  /** Acts at most once a minute. Asks the panel again when no known programme of the channel is on air. */
   function renewProgramme(itemId: string) {
     const shown = state.get().guidesByItemId.get(itemId);
     if (!shown || !isOutdated(shown)) return;

@@ -14,7 +14,7 @@ export interface Programme extends TimeSpan {
 export const hourMs = 3_600_000;
 const fullEpgPastHours = 6;
 const fullEpgFutureHours = 12;
-/** A stop time further off is taken for a mistake, which must not swallow the programmes after it. */
+/** A longer programme is taken for a mistake in the guide, and must not hide the programmes after it. */
 const longestSpanMs = 6 * hourMs;
 const overlapToleranceMs = 1000;
 
@@ -26,7 +26,7 @@ export function resolveDay(now: number): TimeSpan {
   return { start: midnight(0), stop: midnight(1) };
 }
 
-/** What a channel's row shows of its guide: the hours around now that lie in the day, without overlaps. */
+/** The programmes that a channel's row shows: those of `day` in the hours around `now`, without overlaps. */
 export function resolveProgrammes(entries: readonly GuideEntry[], day: TimeSpan, now: number): Programme[] {
   const from = Math.max(now - fullEpgPastHours * hourMs, day.start + 1);
   const to = Math.min(now + fullEpgFutureHours * hourMs, day.stop - 1);
@@ -45,7 +45,7 @@ export function resolveProgrammes(entries: readonly GuideEntry[], day: TimeSpan,
   return [...kept.values()];
 }
 
-/** The programme that runs at the time, else the next, else the last. "forward" prefers the next. */
+/** The programme on air at `time`, else the next, else the last. "forward" prefers the next. */
 export function resolveProgramIndexForTime(programmes: readonly TimeSpan[], time: number, mode?: 'forward') {
   const active = programmes.findIndex(({ start, stop }) => start <= time && time <= stop);
   const next = programmes.findIndex(({ start }) => start >= time);

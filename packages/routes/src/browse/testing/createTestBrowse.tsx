@@ -118,7 +118,7 @@ function enterAddress(address: string): Partial<BrowseInput> {
   };
 }
 
-/** A running screen over a library in memory, with a shell that follows its navigation. It needs happy-dom. */
+/** Starts a browse screen with a library in memory, and a shell that follows its routes. Needs happy-dom. */
 export async function createTestBrowse(options: TestBrowseOptions = {}) {
   const { address = 'live' } = options;
   const routeType = address.startsWith('movie') ? 'movie' : address.startsWith('series') ? 'serie' : 'live';

@@ -21,7 +21,7 @@ export interface TmdbHydrationState {
   readonly isFocusedItemTmdbHydrating: boolean;
 }
 
-/** Fills in the film database's data: for the title on the detail page, the focused one, and those in view. */
+/** Adds the film database's data to the title on the detail page, the focused title and those in view. */
 export function createBrowseTmdbHydration(
   core: BrowseCore,
   mirrorItems: BrowseFlow['mirrorItems'],

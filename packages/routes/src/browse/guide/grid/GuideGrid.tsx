@@ -27,7 +27,7 @@ import type { GridFocus } from './gridFocus';
 import { channelIndex, type GuideCell } from './moves';
 import { TimeAxis } from './TimeAxis';
 
-/** More channels are asked for while this many rows still lie below the view. */
+/** More channels are loaded when fewer rows than this are left below the view. */
 const spareRows = 12;
 
 interface GuideGridProps {
@@ -36,7 +36,7 @@ interface GuideGridProps {
   onActivate(cell: GuideCell): void;
 }
 
-/** The scroll area. It hears keys and pointer for all its cells. */
+/** The guide's scroll area. It handles the keys and the pointer for all its cells. */
 export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
   const { fullGuide, items } = useBrowse();
   const guide = useStore(fullGuide.state, (state) => state);
@@ -54,7 +54,7 @@ export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
   }, [gridRef, fullGuide, items, view, day, rowCount]);
 
   useEffect(() => {
-    // It also reports when it starts to watch.
+    // The observer also calls `handleGuideScroll` once when it starts.
     const observer = new ResizeObserver(handleGuideScroll);
     if (gridRef.current) observer.observe(gridRef.current);
     return () => observer.disconnect();
@@ -79,7 +79,7 @@ export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
     else if (!event.repeat) onActivate(cell);
   }
 
-  // Not when the pointer enters a cell: that also happens when the keys scroll the grid beneath it.
+  // Not for `pointerover`, which is also sent when the keys scroll the grid under a resting pointer.
   function handlePointer(event: PointerEvent) {
     const cell = readCell(event.target);
     const isTyping = event.type === 'pointermove' && isEditableElement(document.activeElement);

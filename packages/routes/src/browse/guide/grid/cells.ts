@@ -1,6 +1,6 @@
 import type { GuideCell } from './moves';
 
-/** The page skips the drawing of whole blocks that are out of view; for single rows that costs more than it saves. */
+/** The browser doesn't draw blocks that are out of view. Smaller blocks would cost more than this saves. */
 export const rowsPerBlock = 10;
 
 export function readCell(target: EventTarget | null): GuideCell | null {
@@ -9,7 +9,7 @@ export function readCell(target: EventTarget | null): GuideCell | null {
   return cell && row ? { row: Number(row.dataset.row), index: Number(cell.dataset.index) } : null;
 }
 
-/** By position: a search of the whole grid would grow with the number of channels. */
+/** Goes to the cell by its position, as searching the whole grid would take longer with every channel. */
 export function findCell(grid: HTMLElement, { row, index }: GuideCell): HTMLElement | null {
   const block = grid.lastElementChild?.children[Math.floor(row / rowsPerBlock)];
   return block?.children[row % rowsPerBlock]?.querySelector(`[data-index="${index}"]`) ?? null;

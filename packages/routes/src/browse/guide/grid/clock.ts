@@ -12,7 +12,7 @@ const timeFormat = new Intl.DateTimeFormat(undefined, {
 /** On a 24-hour clock, like the axis. */
 export const fmt = (time: number) => timeFormat.format(time);
 
-/** The present as a store: when it moves on, only what it changes is drawn again. */
+/** The current time as a store, so that only the components that depend on it are drawn again. */
 export function useClock(): Store<number> {
   const [clock] = useState(() => createStore(Date.now()));
   useEffect(() => {

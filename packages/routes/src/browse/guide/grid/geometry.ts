@@ -17,11 +17,11 @@ type Viewport = Pick<Element, 'scrollLeft' | 'scrollTop' | 'clientWidth' | 'clie
 
 export const toOffset = (day: TimeSpan, time: number) => (time - day.start) * pxPerMs;
 
-/** The time cursor before any programme has had the focus: a little way into what is in view. */
+/** The time cursor until a programme has had the focus: a time near the left edge of the view. */
 export const resolveTimeInView = (day: TimeSpan, { scrollLeft }: Viewport) =>
   day.start + (scrollLeft + SIDEBAR_W) / pxPerMs;
 
-/** What runs over midnight is cut there. */
+/** A programme that runs past midnight is cut at midnight. */
 export function resolveBlock(day: TimeSpan, { start, stop }: TimeSpan) {
   const left = toOffset(day, Math.max(start, day.start));
   const right = toOffset(day, Math.min(stop, day.stop));
@@ -30,7 +30,7 @@ export function resolveBlock(day: TimeSpan, { start, stop }: TimeSpan) {
 
 type Block = ReturnType<typeof resolveBlock>;
 
-/** A row near an edge goes to the middle. */
+/** Brings a row that is near an edge or out of view to the middle. */
 export function resolveScrollTop({ scrollTop, clientHeight }: Viewport, row: number) {
   const height = clientHeight - TIMELINE_H;
   const top = row * CH_HEIGHT;
@@ -39,7 +39,7 @@ export function resolveScrollTop({ scrollTop, clientHeight }: Viewport, row: num
   return isInside ? scrollTop : Math.max(0, top + (CH_HEIGHT - height) / 2);
 }
 
-/** Moves as little as it takes. Of a block that is wider than the view it shows the start. */
+/** Scrolls as little as possible. If the block is wider than the view, shows its start. */
 export function resolveScrollLeft({ scrollLeft, clientWidth }: Viewport, { left, width }: Block) {
   const showingStart = Math.max(0, left - horizontalMargin);
   const overhang = left + width - (scrollLeft + clientWidth - SIDEBAR_W);
@@ -47,13 +47,13 @@ export function resolveScrollLeft({ scrollLeft, clientWidth }: Viewport, { left,
   return overhang > 0 ? Math.min(showingStart, scrollLeft + overhang + horizontalMargin) : scrollLeft;
 }
 
-/** Opens just before now, or at the start of the block on air as far as now stays in view. */
+/** The guide opens at the start of the programme on air, but always with the current time in view. */
 export function resolveFirstScrollLeft({ clientWidth }: Viewport, nowOffset: number, block: Block | null) {
   const wanted = Math.min(nowOffset - nowMargin, block ? block.left - horizontalMargin : nowOffset);
   return Math.max(0, wanted, nowOffset + nowMargin - (clientWidth - SIDEBAR_W));
 }
 
-/** What is in view. */
+/** The part of the grid that is in view. */
 export interface GridView {
   readonly firstRow: number;
   readonly lastRow: number;

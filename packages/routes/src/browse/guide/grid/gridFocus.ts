@@ -13,7 +13,7 @@ import {
 import { channelIndex, type GuideCell, isDuplicateMove, resolveMove, type VerticalMove } from './moves';
 
 export interface GuideSelection extends GuideCell {
-  /** The programme that the header tells of, also while the focus is on the channel's name. */
+  /** The programme that the header shows, also while the focus is on the channel's name. */
   readonly programmeIndex: number;
 }
 
@@ -26,12 +26,12 @@ export function selectProgrammes(state: FullGuideState, row: number): readonly P
   return (channel && state.programmesByChannelId.get(channel.id)) ?? noProgrammes;
 }
 
-/** Where the focus is in the grid, and how the grid scrolls to it. The browser's own scrolling is never used. */
+/** Keeps the selected cell, moves the focus to it and scrolls there, never by the browser's own scrolling. */
 export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTMLElement | null) {
   const selection = createStore<GuideSelection>({ row: 0, index: 0, programmeIndex: 0 });
   let lastProgrammeStart: number | null = null;
   let lastVerticalMove: VerticalMove | null = null;
-  /** Until the grid has found the programme on air, or the person has gone somewhere. */
+  /** False until `anchor` has found a programme to start at, or the person has used the grid. */
   let isAnchored = false;
 
   const listProgrammes = (row: number) => selectProgrammes(guide.get(), row);
@@ -64,7 +64,7 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
     grid.scrollTo({ left, top: resolveScrollTop(grid, cell.row) });
   }
 
-  /** Goes to what is on air in the first row with programmes. It waits for the rows above, which may get some. */
+  /** Scrolls to what is on air in the first row with programmes, or to row 0 while a row above still loads. */
   function anchor(grid: HTMLElement) {
     const { fullEpgChannels, loadingChannelIds, day } = guide.get();
     const found = fullEpgChannels.findIndex(
@@ -78,7 +78,7 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
     return cell;
   }
 
-  /** Runs the step while there is a grid with rows. */
+  /** Returns a function that does nothing while the grid has no rows. */
   const withGrid =
     <Args extends unknown[]>(step: (grid: HTMLElement, ...args: Args) => void) =>
     (...args: Args) => {
@@ -89,12 +89,12 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
   return {
     selection,
 
-    /** The person scrolls or presses a key: from now on nothing moves by itself. */
+    /** To be called when the person scrolls or presses a key. The grid then no longer scrolls by itself. */
     noteInput() {
       isAnchored = true;
     },
 
-    /** To be called once new channels or programmes are drawn. A placeholder that goes hands its focus on. */
+    /** To be called after new channels or programmes are drawn, which may have replaced the focused cell. */
     settle: withGrid((grid) => {
       const hasFocus = document.activeElement === document.body || grid.contains(document.activeElement);
       let cell: GuideCell = selection.get();
@@ -118,7 +118,7 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
       reveal(grid, selection.get());
     }),
 
-    /** Without scrolling: the cell would slip away from under the pointer, and the click hit another. */
+    /** Doesn't scroll, or the cell would move away from the pointer and the click would hit another cell. */
     point: withGrid((grid, cell: GuideCell) => {
       isAnchored = true;
       if (findCell(grid, cell) !== document.activeElement) focus(grid, cell);
@@ -133,7 +133,7 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
       const rows = { rowCount: guide.get().fullEpgChannels.length, listProgrammes };
       const target = resolveMove(rows, selection.get(), direction, resolveActiveTimeCursorStartAt(grid));
       if (!target) return;
-      // Measuring comes first: after the focus has changed, the page would have to be laid out for it.
+      // `reveal` measures the grid. After `focus` has changed the page, this would need a new layout.
       reveal(grid, target);
       focus(grid, target);
     }),

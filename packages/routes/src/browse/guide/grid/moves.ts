@@ -17,7 +17,7 @@ export interface VerticalMove {
   readonly atMs: number;
 }
 
-/** A held key moves at a pace that the eye can follow. */
+/** Slows down the repeats of a held key, so that the eye can follow the focus. */
 export const isDuplicateMove = (last: VerticalMove | null, move: VerticalMove) =>
   last?.direction === move.direction && move.atMs - last.atMs <= defaultDuplicateMoveWindowMs;
 
@@ -26,7 +26,7 @@ export interface GuideRows {
   listProgrammes(row: number): readonly TimeSpan[];
 }
 
-/** Where an arrow leads; null at an edge. `timeCursor` is the start of the programme that had the focus last. */
+/** Where an arrow key leads; null at an edge. `timeCursor` is the start of the last focused programme. */
 export function resolveMove(
   { rowCount, listProgrammes }: GuideRows,
   { row, index }: GuideCell,

@@ -5,14 +5,14 @@ import { buildRemoteReference } from '../../../references/builders';
 import { createDesktopEpgPreviewPlaybackAdapter } from './adapter';
 
 /**
- * Many accounts allow one connection, so the panel must have seen the last stream end before the next is asked
- * for. It also spares the panel the channels that the focus only passes.
+ * Many accounts allow one connection, so the panel must notice the end of the last stream before the next one
+ * starts. The delay also avoids requests for channels that the focus only passes.
  */
 const startDelayMs = 250;
 
 const ignore = () => undefined;
 
-/** The channel, live and muted. It stays dark without one, and when the stream doesn't play. */
+/** Plays the channel live and muted. Stays dark without a channel, and when the stream doesn't play. */
 export function GuidePreview({ channel }: { readonly channel: Asset | null }) {
   const [adapter] = useState(() => createDesktopEpgPreviewPlaybackAdapter());
   const videoRef = useRef<HTMLVideoElement>(null);

@@ -15,7 +15,7 @@ const listHours = (channelId: string, hours: readonly number[]) =>
     createGuideEntry({ id: `${channelId} at ${hour}`, startAt: atHour(hour), stopAt: atHour(hour + 1) }),
   );
 
-/** An open list of channels "a1", "a2" and so on, on a stopped clock, whose panel answers when it is told to. */
+/** Opens a list of channels "a1", "a2" and so on, with fake timers. The panel answers by `answer`. */
 export async function startGuide(channelCount: number, lockedId?: string) {
   vi.useFakeTimers({ now });
   onTestFinished(() => void vi.useRealTimers());

@@ -27,7 +27,7 @@ export interface CardKind<T> {
   readonly reveal: RevealCard;
 }
 
-/** What a list tells its owner. */
+/** What a list reports to the component that uses it. */
 export interface CardEvents {
   focus(id: string, row: number): void;
   /** Called first, at a click or when Enter goes down. True when an edit mode has handled the event. */

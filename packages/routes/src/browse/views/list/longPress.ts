@@ -1,6 +1,6 @@
 const detailItemLongPressDurationMs = 900;
 
-/** Tells a short press of a key on a card from a long one. */
+/** Finds out whether a key was pressed on a card for a short or a long time. */
 export function createLongPress(onLongPress: (id: string) => void) {
   let pressedId: string | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
