@@ -14,7 +14,7 @@ afterEach(() => void vi.useRealTimers());
 
 const [a, b] = [createSeries({ id: 'a', sort: 1 }), createSeries({ id: 'b', sort: 2 })];
 
-/** Two in the first season, one in the second. */
+/** Two episodes in the first season, one in the second. */
 const episodesOf = (seriesId: string) =>
   [1, 2, 3].map((number) =>
     createAsset({

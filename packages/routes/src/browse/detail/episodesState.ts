@@ -21,7 +21,7 @@ export interface EpisodesState {
 
 export interface EpisodesUnit extends Unit<EpisodesState> {
   selectSeason(season: number): void;
-  /** Asks the provider again. The present episodes stay in view meanwhile, also when the request fails. */
+  /** Asks the provider again. The episodes in view stay during the request, and also when it fails. */
   handleRefreshEpisodes(): void;
 }
 

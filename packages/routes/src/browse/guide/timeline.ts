@@ -19,7 +19,7 @@ export function resolveSelectedGuide(entries: readonly GuideEntry[], selectedGui
   return entries.find(({ id }) => id === selectedGuideId) ?? current ?? next ?? entries[0] ?? null;
 }
 
-/** The programmes around the present one, while the selected channel's guide section is expanded. */
+/** Loads the selected channel's past and coming programmes while its guide section is expanded. */
 export function createGuideTimelineState(core: BrowseCore): Unit<GuideTimelineState> {
   const { input, gate, playlists, place, services } = core;
   const state = createStore(noTimeline);

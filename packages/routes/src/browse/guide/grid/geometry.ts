@@ -57,7 +57,7 @@ export function resolveFirstScrollLeft({ clientWidth }: Viewport, nowOffset: num
 export interface GridView {
   readonly firstRow: number;
   readonly lastRow: number;
-  /** The time at the edge of the channel column. */
+  /** The time at the right edge of the channel column, where the visible programmes begin. */
   readonly edgeTime: number;
 }
 

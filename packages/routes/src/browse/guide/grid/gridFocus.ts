@@ -64,7 +64,7 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
     grid.scrollTo({ left, top: resolveScrollTop(grid, cell.row) });
   }
 
-  /** Scrolls to what is on air in the first row with programmes, or to row 0 while a row above still loads. */
+  /** Scrolls to what is on air in the first row with programmes, or to row 0 while a row above loads. */
   function anchor(grid: HTMLElement) {
     const { fullEpgChannels, loadingChannelIds, day } = guide.get();
     const found = fullEpgChannels.findIndex(
