@@ -30,7 +30,7 @@ export interface LibraryPageOptions {
   /** Absent: the playlist's own order. */
   readonly sortOption?: LibrarySortOption | null;
   readonly query?: string;
-  /** The number of matches to skip, not of rows. */
+  /** With a `query`, the number of matching items to skip. */
   readonly offset?: number;
   /** 0 or less reads nothing. */
   readonly limit?: number;
@@ -122,9 +122,7 @@ export interface LibraryStore {
   upsertEpisodes(episodes: readonly Asset[]): Promise<void>;
   replaceAssetsForPlaylist(playlistId: string, type: ContentType, assets: readonly Asset[]): Promise<void>;
   replaceSeriesForPlaylist(playlistId: string, series: readonly Series[]): Promise<void>;
-  /**
-   * A null `providerId` stands for the copies in the user's own playlists, as in `replaceSeriesForProvider`.
-   */
+  /** A null `providerId` stands for copies in the user's own playlists, as in `replaceSeriesForProvider`. */
   replaceAssetsForProviderAndType(
     providerId: string | null,
     type: ContentType,
@@ -165,10 +163,7 @@ export interface LibraryDatabase {
   /** Only for records that aren't stored: writing a record updates its lock from `isProtected`. */
   changeLocks(change: (locks: readonly Lock[]) => readonly Lock[]): Promise<void>;
   exportSnapshot(): Promise<LibrarySnapshot>;
-  /**
-   * Replaces all records. The locks of records that the snapshot lacks stay, in case these records are stored
-   * again.
-   */
+  /** Replaces all records. Locks of missing records stay, because these records may be stored again. */
   importSnapshot(snapshot: LibrarySnapshot | null): Promise<void>;
 }
 

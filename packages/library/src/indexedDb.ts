@@ -63,8 +63,7 @@ export async function runTransaction<T>(
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error ?? new Error(`${facility} transaction aborted.`));
   });
-  // When `operation` fails, its own error is thrown below; `committed` must not be an unhandled rejection as
-  // well.
+  // The error of `operation` is thrown below. Without this line, `committed` would be reported as unhandled.
   committed.catch(() => undefined);
   try {
     const result = await operation(transaction);

@@ -1,23 +1,14 @@
 import { buildStableNumericId } from '@qelvo/common';
 import { type Asset, isSeriesRecord, type Lockable, type Series } from './records';
 
-/**
- * The lock of a record. It stays when the record is removed, because a provider's records may be stored
- * again.
- */
+/** The lock of a record. It stays when the record is removed, because the record may be stored again. */
 export interface Lock {
   readonly id: string;
-  /**
-   * Ids that the record had before its provider changed them. Copies, downloads and the history still use
-   * them.
-   */
+  /** Ids that the provider used before for this record. Copies, downloads and the history still use them. */
   readonly earlierIds: readonly string[];
   /** The playlist of a locked item: unlocking the playlist unlocks the item, too. */
   readonly playlistId?: string | null | undefined;
-  /**
-   * The name and the URL, to find the record under a new id. The URL is hashed because it contains the
-   * password.
-   */
+  /** Name and URL, to find the record under a new id. The URL is hashed because it contains the password. */
   readonly traits: readonly unknown[];
 }
 
@@ -26,10 +17,7 @@ export const createLock = (
   earlierIds: readonly string[] = [],
 ): Lock => ({ id, earlierIds, playlistId, traits: url ? [name, buildStableNumericId(url)] : [name] });
 
-/**
- * Older versions stored only texts: ids, and also ids of episodes and marks of names, which are no longer
- * used.
- */
+/** Older versions stored texts: ids, and marks of names and URLs. Marks and ids of episodes are dropped. */
 export const parseLocks = (noted: readonly (Lock | string)[]): Lock[] =>
   noted.flatMap((lock) => {
     if (typeof lock !== 'string') return lock;
@@ -48,10 +36,7 @@ export const listSourceIds = (copy: Asset | Series): (string | null | undefined)
 
 const toMap = (locks: readonly Lock[]) => new Map(locks.map((lock) => [lock.id, lock]));
 
-/**
- * Updates the locks after `records` were written: `isProtected` decides. An episode has only its series'
- * lock.
- */
+/** Updates the locks after `records` were written. An episode has no lock, only its series has one. */
 export function noteFlags(locks: readonly Lock[], records: readonly Lockable[]): Lock[] {
   const next = toMap(locks);
   const lockedIds = listLockedIds(locks);
@@ -80,10 +65,7 @@ export function handOnLocks(locks: readonly Lock[], lostIds: readonly string[], 
   return [...next.values()];
 }
 
-/**
- * The locks that end when these records are unlocked: their own, under any of their ids, and those of their
- * items.
- */
+/** The locks that end when these records are unlocked: their own, and those of the items in them. */
 export function listLocksOf(locks: readonly Lock[], ids: readonly string[]): Lock[] {
   const given = new Set(ids);
   const known = new Set(ids.concat(locks.flatMap((lock) => (given.has(lock.id) ? lock.earlierIds : []))));

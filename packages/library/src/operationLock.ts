@@ -1,8 +1,8 @@
 type Operation<T> = () => Promise<T>;
 
 /**
- * Runs writes one at a time, in call order, and reads after the writes called before them. Writes may name what
- * they touch, so that reading the playlists needn't wait for a long write of channels.
+ * Runs writes one at a time, in call order, and reads after the writes called before them. Writes may name
+ * what they touch, so that reading the playlists needn't wait for a long write of channels.
  */
 export function createOperationLock<Name extends string = never>() {
   let lastWrite: Promise<unknown> = Promise.resolve();

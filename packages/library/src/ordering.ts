@@ -13,7 +13,7 @@ export const compareStrings = (left: string, right: string): number => collator.
 export const normalizeSortText = (value: string | null | undefined): string =>
   value ? String(value).toLowerCase() : '';
 
-/** By code units, as the object database orders its keys. */
+/** Compares by code units, as the object database orders its keys. */
 export const compareKeyTexts = (left: string, right: string): number =>
   left < right ? -1 : Number(left > right);
 
@@ -63,9 +63,7 @@ const itemComparisons: Readonly<Record<LibrarySortOption, (left: Item, right: It
   'added-desc': (left, right) => compareAdded(left, right, -1),
 };
 
-/**
- * Sorts like the object database's indexes, because a list may start in memory and continue in the database.
- */
+/** Sorts like the database's indexes, because a list may start in memory and continue in the database. */
 export function sortPlaylistItemsForQuery<T extends Item>(
   items: readonly T[],
   sortOption?: LibrarySortOption | null,

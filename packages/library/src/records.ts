@@ -4,9 +4,7 @@
 export const contentTypes = ['live', 'movie', 'serie'] as const;
 export type ContentType = (typeof contentTypes)[number];
 
-/**
- * Seconds since the epoch; older data may hold milliseconds or a date text. 0 is a date, null means no date.
- */
+/** Seconds since the epoch; older data may hold milliseconds or a date text. 0 is a date, null is no date. */
 export type AddedAt = number | string | null;
 
 export interface Provider {
@@ -77,9 +75,7 @@ export interface Asset {
   readonly providerId: string | null;
   /** On a copy or a catch-up asset, the asset it came from. */
   readonly playbackSourceAssetId: string | null;
-  /**
-   * On a copy, the playlist of its source. This playlist's lock counts even while the source isn't stored.
-   */
+  /** On a copy, the playlist of its source, whose lock counts even while the source isn't stored. */
   readonly sourcePlaylistId?: string | null;
   /** True on a copy whose locked source was deleted: the copy keeps its own lock and ignores other locks. */
   readonly hasOwnLock?: boolean;

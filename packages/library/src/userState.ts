@@ -75,7 +75,7 @@ export function createUserStateStore(options: {
     history: parseReferences(await adapter.getItem(historyKey)),
   });
 
-  /** Runs one change after the other, because callers save progress without waiting for the change before. */
+  /** Runs one change after the other, because callers don't wait for a change before they make the next. */
   const change = (next: (state: UserState) => UserState): Promise<void> =>
     runLocked(async () => {
       const { favorites, history } = next(await read());

@@ -71,8 +71,7 @@ export const createCatalogSearch = (context: MaterializationContext) => {
       );
       const found = await runInSlices(filterCatalogItems(items, request));
       signal?.throwIfAborted();
-      // The provider's list may be newer than the stored categories, so locks may have to move to new
-      // categories.
+      // The provider's list may be newer than the stored categories, so locks may have to move.
       if (found.length > 0)
         await handOnLocks(provider, type, () => resolveBrowser(provider).listPlaylists(provider, type));
 

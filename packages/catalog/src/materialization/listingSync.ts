@@ -113,10 +113,7 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     }
   };
 
-  /**
-   * True if a category that the provider still lists has stored items: an empty answer is then the provider's
-   * fault.
-   */
+  /** True if a category that the provider still lists has stored items: an empty answer is then an error. */
   const withholdsItems = async ({ categories }: Listing, type: ContentType) => {
     for (const category of categories) {
       if (category.type === type && (await store.count(category)) > 0) return true;

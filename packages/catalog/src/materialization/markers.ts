@@ -19,9 +19,7 @@ export const buildProviderTypeItemsKey = (namespace: string, providerId: string,
 export const buildSeriesEpisodesKey = (namespace: string, providerId: string, seriesId: string) =>
   `${buildProviderPrefix(namespace, providerId)}series:${seriesId}:episodes`;
 
-/**
- * Remembers which parts of a catalogue the library holds completely. The value of a marker doesn't matter.
- */
+/** Remembers which parts of a catalogue the library holds completely. A marker's value doesn't matter. */
 export const createMarkers = (adapter: StorageAdapter, namespace: string) => ({
   providerPlaylists: (providerId: string) => buildProviderPlaylistsKey(namespace, providerId),
   playlistItems: (providerId: string, playlistId: string) =>

@@ -178,10 +178,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     [...loads].filter(([key]) => providerId === undefined || key.startsWith(`${providerId}::`));
 
   return {
-    /**
-     * Resolves when the playlist's items can be read. The result holds only items that were fetched by this
-     * load.
-     */
+    /** Resolves when the playlist's items can be read. The result holds only newly fetched items. */
     ensurePlaylistItems(provider: Provider, playlist: Playlist): Promise<readonly CatalogItem[]> {
       const key = buildEnsurePlaylistItemsKey(provider.id, playlist);
       return (loads.get(key) ?? startLoad(key, provider, playlist)).request;

@@ -81,8 +81,7 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
   };
 
   const replaceProviderPlaylists = async ({ provider, categories, stored }: Listing) => {
-    // The provider's categories never include these playlists. Only a list of all items shows if they are
-    // empty.
+    // The provider never lists these playlists. `setProviderWideCount` removes them when they are empty.
     const providerWide = stored
       .filter((playlist) => isProviderWide(provider.id, playlist))
       .map(({ type, itemCount }) => buildProviderWidePlaylist(provider, type, categories, itemCount));

@@ -45,8 +45,7 @@ export const createProviderSync = (
   const clearProvider = async (providerId: string): Promise<void> => {
     dueRefreshes.delete(providerId);
     dropSearchSnapshots(providerId);
-    // Pending writes are dropped before and after clearing, so that a category opened meanwhile isn't kept
-    // either.
+    // Pending writes are dropped twice, so that a category opened meanwhile isn't kept either.
     await playlistItems.dropPendingWrites(providerId);
     await database.libraryStore.clearProviderData(providerId);
     await playlistItems.dropPendingWrites(providerId);
@@ -96,8 +95,7 @@ export const createProviderSync = (
       await clearRemoteCatalogCache(provider);
       const listing = await listRemotePlaylists(provider);
       if (!dueRefreshes.delete(provider.id)) return;
-      // A running sync replaces everything anyway. It would also mark data as complete that a refresh removes
-      // now.
+      // A running sync replaces everything anyway, and would mark data as complete that is removed here.
       if ([...runningSyncs.values()].includes(provider.id)) return;
       await clearProvider(provider.id);
       await replaceProviderPlaylists(listing);

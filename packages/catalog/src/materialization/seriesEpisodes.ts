@@ -33,8 +33,7 @@ export const createSeriesEpisodes = ({ database, markers, resolveBrowser }: Mate
     episodes: readonly Asset[],
   ): Promise<Asset[]> => {
     const stored = await assets.listEpisodesBySeries(series.id);
-    // Store the new episodes first: if the app ends in between, the series has too many episodes rather than
-    // none.
+    // Store new episodes first: if the app ends in between, there are too many episodes rather than none.
     if (episodes.length > 0) await libraryStore.upsertEpisodes(episodes);
     const nextIds = new Set(episodes.map(({ id }) => id));
     await assets.removeMany(stored.map(({ id }) => id).filter((id) => !nextIds.has(id)));

@@ -49,9 +49,7 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
     searchProviderCatalog,
     ...seriesEpisodes,
 
-    /**
-     * Call this before the whole library is replaced, so that no items of the old library reach the new one.
-     */
+    /** Call this before the whole library is replaced, so that old items don't reach the new library. */
     async dropPendingWrites() {
       await waitForSyncs();
       dropSearchSnapshots();

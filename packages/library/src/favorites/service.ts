@@ -13,10 +13,7 @@ import { createEmptyUserPlaylist, defaultFavoritePlaylists } from './playlists';
 
 const sourceContextFilledKey = 'qelvo:favorites:series-source-backfill:v1';
 
-/**
- * The functions of the catalogue that copying a category needs. The library package can't import the
- * catalogue package.
- */
+/** What copying a category needs from the catalogue package, which the library package can't import. */
 export interface PlaylistMaterialization {
   ensurePlaylistItems(provider: Provider, playlist: Playlist): Promise<unknown>;
   waitForPlaylistItemsPersistence(provider: Provider, playlist: Playlist): Promise<void>;
@@ -77,7 +74,7 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
   }
 
   return {
-    /** Until this is called, only the items that the library already holds are copied with a category. */
+    /** Until this is called, a category is copied with only the items that the library already holds. */
     provideCatalogMaterialization(service: PlaylistMaterialization): void {
       materialization = service;
     },

@@ -23,9 +23,7 @@ export const upsertById = <T extends Identified>(stored: readonly T[], given: re
   ...new Map([...stored, ...given].map((record) => [record.id, record])).values(),
 ];
 
-/**
- * Unlike the object database, this layout keeps the spaces around the query for playlist items and searches.
- */
+/** Unlike the object database, this layout keeps spaces around the query for playlist items and searches. */
 export const containsAsTyped = (item: { readonly name?: string }, query = ''): boolean =>
   (item.name ?? '').toLowerCase().includes(query.toLowerCase());
 

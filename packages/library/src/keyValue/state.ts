@@ -123,8 +123,7 @@ export function createLibraryState(
       await ensureSchemaReady();
       await runLocked(async () => {
         const next = change(await readState());
-        // Make all texts before the first is stored: a missing list throws here, and must not leave half a
-        // change.
+        // All texts are made before the first is stored, because a missing list throws here.
         const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
         for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);
         const { playlists, assets, series } = next;

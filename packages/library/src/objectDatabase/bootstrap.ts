@@ -45,9 +45,7 @@ export async function readLegacySnapshot(
   };
 }
 
-/**
- * Copies the library of the key-value layout into the object database, once, and only if that has no records.
- */
+/** Copies the key-value library into the object database, once, and only if the database has no records. */
 export async function bootstrapIfNeeded(
   database: IDBDatabase,
   { adapter, storage }: { readonly adapter: StorageAdapter; readonly storage: StorageOptions },

@@ -106,7 +106,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
   const runOperation = async <T>(operation: (library: LibraryOperations) => Promise<T>): Promise<T> =>
     operation(await resolveOperations());
 
-  /** Makes a group of operations. `runs` says how each waits for others; the layout in use then answers. */
+  /** Makes a group of operations. `runs` says which other operations each one waits for. */
   function route<Group extends OperationGroup>(
     group: Group,
     runs: Record<keyof LibraryDatabase[Group], Run>,

@@ -6,9 +6,7 @@ export type NameEntry = Pick<
   'id' | 'nameSort' | 'playlistKey' | 'sort' | 'addedMissing' | 'addedSort'
 > & { readonly type?: string };
 
-/**
- * Name entries as two texts, which are read from the disk many times faster than an object for each entry.
- */
+/** Name entries as two texts, which are read from the disk many times faster than many small objects. */
 export interface PackedNames {
   /** All names joined to one text. A page whose text lacks the query is skipped without reading `columns`. */
   readonly names: string;

@@ -3,9 +3,7 @@ import type { NameEntry, NameFilter, NamePage } from './namePages';
 
 type Comparison = (left: NameEntry, right: NameEntry) => number;
 
-/**
- * How to compare entries by each field of an index. Fields that are missing here are equal within a range.
- */
+/** How to compare entries by a field of an index. Fields that are missing here are equal within a range. */
 const comparisons: Readonly<Record<string, Comparison>> = {
   id: (left, right) => compareKeyTexts(left.id, right.id),
   sort: (left, right) => left.sort - right.sort,

@@ -64,10 +64,7 @@ async function ensurePages(store: IDBObjectStore): Promise<string[]> {
   return keys.map((key) => String(key).slice(buildKey(store, '').length));
 }
 
-/**
- * The first id of the page that an id belongs to: the last page that begins at or before it, else the first
- * page.
- */
+/** The first id of the last page that begins at or before `id`, or of the first page if there is none. */
 function findPage(firstIds: readonly string[], id: string): string {
   let low = 0;
   let high = firstIds.length - 1;
@@ -89,10 +86,7 @@ async function changePage(store: IDBObjectStore, firstId: string, changes: NameC
   putPages(store, entries);
 }
 
-/**
- * Runs `change`, which must call `note` for every row that it puts or deletes, and then updates the name
- * pages.
- */
+/** Runs `change`, then updates the name pages. `change` must call `note` for each row it puts or deletes. */
 export async function withNames(
   store: IDBObjectStore,
   change: (note: (id: string, row: object | null) => void) => Promise<void>,

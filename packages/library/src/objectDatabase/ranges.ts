@@ -50,7 +50,7 @@ export const createSeriesEpisodesRange = (seriesId: Id) =>
 /** For indexes whose keys end with the id alone. */
 const createSpanRange = (parts: readonly IDBValidKey[], span?: IdSpan) => {
   const { after = null, upTo = null } = span ?? {};
-  // The range ends just after `upTo`: `startAt` may continue from `upTo` itself, and an empty range throws.
+  // Ends just after `upTo`: `startAt` may continue from `upTo`, and IndexedDB refuses an empty range.
   const end = upTo === null ? maxSortString : `${upTo}\0`;
   return IDBKeyRange.bound([...parts, after ?? ''], [...parts, end], after !== null);
 };

@@ -40,8 +40,7 @@ export function createRecordStore<
       const memory = memories.recall(name);
       return read((store) => operation(store.index(index), memory), stores);
     };
-    // Open the meta store only for a search, which needs its names: every write locks it, so the read has to
-    // wait.
+    // Only a search opens the meta store: every write locks this store, so the read has to wait.
     if (!normalizeContainsQuery(query)) return start();
     if (search) await Promise.allSettled([search]);
     const result = start([name, objectStores.meta]);
@@ -63,15 +62,14 @@ export function createRecordStore<
       isInPlace = await keepsPlaces(store, records, toRow);
       await bulkPutRows(store, records, toRow);
     });
-    // Saving a lock or a film's details keeps the memory: search and paging must stay fast while somebody
-    // types.
+    // Saving a lock or a film's details keeps the memory, so that search and paging stay fast.
     if (!isInPlace) memories.forget([name]);
   };
 
   return {
     read,
     write,
-    /** The operations that every collection offers as they are. */
+    /** The operations that all collections offer unchanged. */
     basics: {
       getById: async (id: string): Promise<T | null> => {
         const row: Row | undefined = await read((store) => requestToPromise(store.get(id)));

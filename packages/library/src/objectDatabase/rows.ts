@@ -75,10 +75,7 @@ export type AssetRow = ReturnType<typeof toAssetRow>;
 export type SeriesRow = ReturnType<typeof toSeriesRow>;
 export type GuideRow = ReturnType<typeof toGuideRow>;
 
-/**
- * Makes a function that copies a record's fields from a row. The compiler checks that `fields` lists all of
- * them.
- */
+/** Makes a function that copies a record's fields from a row. The compiler checks that none is missing. */
 function createFieldReader<T extends object>(fields: Record<keyof T, true>): (row: T) => T {
   const names = Object.keys(fields) as (keyof T)[];
   return (row) => {

@@ -47,10 +47,7 @@ export async function bulkPutRows<T extends Lockable>(
   );
 }
 
-/**
- * Whether the records replace stored ones without changing the order of any index. Always false for many
- * records.
- */
+/** Whether records replace stored ones and keep the order of every index. False above `batchSize` records. */
 export async function keepsPlaces<T extends { readonly id: string }>(
   store: IDBObjectStore,
   records: readonly T[],
@@ -90,9 +87,7 @@ export async function deleteByIds(
   });
 }
 
-/**
- * Many rows are deleted as one range if it holds no other rows, as with one provider's: three times as fast.
- */
+/** Deletes many rows as one range if no other rows lie between them, which is three times as fast. */
 async function deleteRows(store: IDBObjectStore, storedIds: readonly string[]): Promise<void> {
   const span = storedIds.length > batchSize ? createSpan(storedIds) : null;
   const isClosed = span && (await requestToPromise(store.count(span))) === storedIds.length;

@@ -41,7 +41,7 @@ async function initializeStore(store: KeyValueStore, options: MigrationOptions):
   await store.set(migrationKey, new Date().toISOString());
 }
 
-/** The keys whose last write the store refused and the fallback took: only the fallback knows their values. */
+/** The keys whose last write the store refused and the fallback took. Only the fallback has their values. */
 async function loadRefusedKeys(fallback: StorageAdapter) {
   const keys = new Set<string>(parseCollection(await fallback.getItem(refusedKeysKey)));
   const save = () => fallback.setItem(refusedKeysKey, JSON.stringify([...keys]));

@@ -77,7 +77,7 @@ export async function createTestBrowser(moduleName: string) {
     async close() {
       await end('SIGTERM');
       server.close();
-      // The browser's helpers may write a last file after it has gone.
+      // The browser's helper processes may write a last file after the browser has ended.
       await rm(profile, { recursive: true, force: true, maxRetries: 20, retryDelay: 50 });
     },
   };

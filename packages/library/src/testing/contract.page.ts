@@ -2,7 +2,7 @@ import { createJsonLibraryDatabase } from '../createLibrary';
 import { createObjectDatabaseStorageAdapter } from '../storage/objectDatabaseAdapter';
 import { libraryContract } from './libraryContract';
 
-/** The answers to every case of the contract, each from a library of its own in the page's object database. */
+/** The answers to all cases of the contract. Each case has its own library in the page's object database. */
 export default async function runContract(): Promise<unknown[]> {
   const answers = [];
   for (const [position, { run }] of libraryContract.entries()) {

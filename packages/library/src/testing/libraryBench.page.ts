@@ -45,7 +45,7 @@ const filter =
   (query: string): Step =>
   (assets) =>
     Promise.all([readPage(assets, { query }), assets.countByPlaylist(longList, 'live', { query })]);
-/** For example, offset 19,000 in a list of 20,000. */
+/** An offset near the end of `longList`, which holds a fifth of the library. */
 const deepOffset = (size: number) => size * 0.19;
 
 const cases: Readonly<Record<string, { readonly before?: Step; readonly timed: Step }>> = {

@@ -10,14 +10,11 @@ import {
 import { isCatalogItemProtected, isPlaylistProtectedById, isReferenceProtected } from './protection';
 
 /**
- * For this time after an unlock, another screen opens the playlist without asking: the person may have chosen
- * something on this screen that opens on another.
+ * For this time after an unlock, another screen may open the same playlist without the PIN, because a choice
+ * on one screen often opens on another.
  */
 const pendingPlaylistUnlockScopeTtlMs = 4000;
-/**
- * For this time after a refusal, the PIN isn't asked again: several parts of a screen may need the same
- * playlist.
- */
+/** For this time after a refusal the PIN isn't asked again, as several parts of a screen may need it. */
 const playlistPinCancelSuppressionWindowMs = 800;
 const globalPinCancelSuppressionScopeId = '';
 
@@ -114,10 +111,10 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
       return ensureProtectedAccess(await isReferenceProtected(reference), playlistId || activePlaylistId);
     },
 
-    /** For actions that affect more than one lock: asks for the PIN even if the open playlist is unlocked. */
+    /** Asks even if the open playlist is unlocked, for actions with lasting effects such as deleting. */
     ensurePinAccess: () => ensureProtectedAccess(true, globalPinCancelSuppressionScopeId),
 
-    /** The screen has opened another playlist, or closed the one it had. */
+    /** Call this when the screen has opened or closed a playlist. */
     setActivePlaylistScope(playlistId: string | null) {
       const next = playlistId || globalPinCancelSuppressionScopeId;
       enterPlaylist(next);

@@ -41,10 +41,7 @@ async function writeParentalControlState(state: ParentalControlState) {
 
 export const isParentalControlEnabled = async () => (await readParentalControlState()).enabled;
 
-/**
- * Turns the parental lock on, or changes its PIN. Returns false and writes nothing if `pin` isn't a valid
- * PIN.
- */
+/** Turns the parental lock on or changes its PIN. Returns false and writes nothing for an invalid PIN. */
 export async function setParentalControlPin(pin: string): Promise<boolean> {
   const pinHash = await hashPin(pin);
   if (!pinHash) return false;

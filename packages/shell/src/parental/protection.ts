@@ -12,9 +12,7 @@ import {
 import type { AppRoute } from '../contracts';
 import { type Id, listHoldersById, listItemHolders, listReferenceHolders } from './lockHolders';
 
-/**
- * Removed records keep their locks in the library, because history, downloads and copies still refer to them.
- */
+/** Removed records keep their locks, because history, downloads and copies still refer to them. */
 async function isAnyLocked(ids: readonly Id[]): Promise<boolean> {
   const lockedIds = listLockedIds(await library.listLocks());
   return ids.some((id) => lockedIds.has(id));
@@ -57,10 +55,7 @@ async function writeFlags<Item extends { readonly isProtected: boolean }>(
   }
 }
 
-/**
- * Locks or unlocks playlists, series and assets. Unlocking also unlocks their items, even items that aren't
- * stored.
- */
+/** Locks or unlocks records. Unlocking a playlist also unlocks its items, even those that aren't stored. */
 export async function setProtection(ids: readonly string[], isProtected: boolean, database = library) {
   const ended = isProtected ? [] : listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
   const changed = [...new Set([...ids, ...ended])];

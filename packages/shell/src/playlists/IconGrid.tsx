@@ -12,9 +12,7 @@ interface IconGridProps {
   readonly onChoose: (icon: PlaylistIcon) => void;
 }
 
-/**
- * Uses `memo`, because hundreds of flags would otherwise be drawn again for each letter typed in the name.
- */
+/** Uses `memo`, so that hundreds of flags aren't drawn again for each letter typed in the name. */
 export const IconGrid = memo(({ options, chosen, type, focusableClass, onChoose }: IconGridProps) => (
   <div className="app-shell__playlist-edit-options">
     {options.map((option) => {

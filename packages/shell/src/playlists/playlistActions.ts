@@ -81,9 +81,7 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
     return pin !== null && verifyParentalControlPin(pin);
   }
 
-  /**
-   * Deleting or copying a locked playlist needs the PIN, because its items could then be opened without one.
-   */
+  /** Asks for the PIN to delete or copy a locked playlist, whose items would then open without the PIN. */
   async function mayOpen(ids: PlaylistIds, askForPin: AskForPin) {
     if (!(await isParentalControlEnabled())) return true;
     for (const id of ids) if (await isPlaylistProtectedById(id)) return isRightPin(askForPin);

@@ -59,7 +59,7 @@ function createFlagOptions(): PlaylistIconOption[] {
 }
 let flagOptions: readonly PlaylistIconOption[] | undefined;
 
-/** Channels have flags to choose from; films and series have the same pictures. */
+/** Flags for channels, and the same set of pictures for films and series. */
 export function resolveIconOptions(type: ContentType, t: Translator): readonly PlaylistIconOption[] {
   if (type !== 'live') {
     return movieSeriesIcons.map(({ iconUrl, labelKey }) => ({

@@ -10,7 +10,7 @@ const dropLockMs = 1400;
 
 export type SuppressionCause = keyof typeof suppressionMs;
 
-/** Keeps the click or key that ended a dialog or a move from also opening the card that has the focus next. */
+/** Keeps the click or key that ended a dialog or a move from also opening the card that is focused next. */
 export function createActivationGuard() {
   let suppressedUntil = 0;
   let lockedUntil = 0;

@@ -6,10 +6,7 @@ export interface EditContext extends BrowseCore {
   readonly flow: BrowseFlow;
 }
 
-/**
- * Moves the focus back to the list when a dialog has closed. Waits until the list is drawn without the
- * dialog.
- */
+/** Moves the focus back to the list, once the list is drawn without the dialog that was open. */
 export function dispatchBrowseFocusContent() {
   requestAnimationFrame(() => sendAppEvent('qelvo:focus-browse-content'));
 }

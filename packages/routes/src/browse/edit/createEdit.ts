@@ -7,9 +7,7 @@ import { createItemEdit } from './itemEdit';
 import { createPlaylistActions } from './playlistActions';
 import { createPlaylistEdit } from './playlistEdit';
 
-/**
- * When the shell sends one of these, its header has acted on the selected playlists and the selection ends.
- */
+/** After these events the selection ends, because the shell's header has acted on it. */
 const selectionEnds: readonly (ReloadPlaylistsSource | undefined)[] = [
   'playlist-management:create',
   'playlist-management:delete',

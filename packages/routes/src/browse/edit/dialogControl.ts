@@ -24,9 +24,8 @@ export function createDialogControl<Dialog>({ input, guard, get, show }: DialogC
     close,
 
     /**
-     * Runs `work` only once, even if the button is pressed again. Then calls the function that `work`
-     * resolves with, unless the person has closed the dialog meanwhile. After a failure the dialog stays
-     * open.
+     * Runs `work` only once, even if the button is pressed again, then the function that `work` returns,
+     * unless the dialog was closed meanwhile. After a failure the dialog stays open.
      */
     async run(work: () => Promise<() => void>) {
       const dialog = get();

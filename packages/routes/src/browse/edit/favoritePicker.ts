@@ -39,10 +39,7 @@ export function createFavoritePicker(context: EditContext, { dialog, dispatch }:
         };
       }),
 
-    /**
-     * The shell asks for the new playlist's name. No items are copied into it, and selected items stay
-     * selected.
-     */
+    /** The shell asks for the new playlist's name. Nothing is copied into it, and the selection stays. */
     handleRequestCreateFavoritePlaylist() {
       dialog.close('confirm');
       sendAppEvent('qelvo:create-favorite-playlist');

@@ -5,7 +5,7 @@ import type { ItemDialog } from './itemState';
 
 const defaultDetailSortOption = 'name-asc';
 
-/** Answers the header's buttons for the opened playlist, until the returned function is called. */
+/** Handles the header's buttons for the opened playlist, until the returned function is called. */
 export function bindDetailHeaderActions({ input, place, sort, flow }: EditContext, edit: ItemEdit) {
   const isInPlaylist = () => place.state.get().openedPlaylistId !== null && !input.get().editMode;
 

@@ -86,10 +86,7 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
       reportSelection(null);
     },
 
-    /**
-     * The selected items in the order of the list, then selected items that a search hides. Null if none is
-     * selected.
-     */
+    /** Selected items: first those in the list, then those that a search hides. Null if none is selected. */
     getSelection(): ItemTargets | null {
       const { playlistId, ids } = items.state.get();
       const chosen = state.get().selectedDetailItemIds;
@@ -101,7 +98,7 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
     pick: reordering.pick,
     drop: reordering.dropPicked,
 
-    /** True if an edit mode uses this click or key, or has only just ended. The item must not open then. */
+    /** True if an edit mode uses this click or key, or has just ended: the item must not open then. */
     claimsActivation(itemId: string) {
       if (state.get().dialog || reordering.dropMoved()) return true;
       if (!state.get().isDetailBatchEditMode) return guard.isHolding();

@@ -2,9 +2,7 @@ export interface Card {
   readonly id: string;
 }
 
-/**
- * Moves a card to the place of another. Returns the same list if a card is missing or both are the same card.
- */
+/** Moves a card to another card's place. Returns the same list if a card is missing or both are the same. */
 export type Rearrange = <T extends Card>(
   list: readonly T[],
   movedId: string,

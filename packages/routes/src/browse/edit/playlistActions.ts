@@ -31,8 +31,7 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
 
     setPlaylistProtection: (playlistId: string, isProtected: boolean) =>
       dialog.run(async () => {
-        // Not `mayOpenPlaylist`: its unlock lasts, so the playlist would stay open even when it is locked
-        // again.
+        // Not `mayOpenPlaylist`: its unlock would last even after the playlist is locked again.
         if (!isProtected && !(await gate.mayGiveAway(playlistId))) return cancel;
         await services.writes.lockPlaylist(playlistId, isProtected);
         playlists.replace(

@@ -102,9 +102,7 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
     pick: reordering.pick,
     drop: reordering.dropPicked,
 
-    /**
-     * True if an edit mode uses this click or key, or has only just ended. The playlist must not open then.
-     */
+    /** True if an edit mode uses this click or key, or has just ended: the playlist must not open then. */
     claimsActivation(playlistId: string) {
       if (state.get().dialog || reordering.dropMoved()) return true;
       if (!input.get().editMode) return guard.isHolding();

@@ -102,8 +102,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     const key = resolveItemKey(input.get());
     if (key !== lastItemKey) {
       lastItemKey = key;
-      // A click opens the detail page before the route names its item, so an open page may already be the
-      // right one.
+      // A click opens the detail page before the route names its item, so this page may be open already.
       const { isDetailView, directItem } = place.state.get();
       const shown = isDetailView && !directItem ? selectDetailItem(core) : null;
       allowedItem = shown && key === buildKey(shown.id, false) ? shown : null;

@@ -76,7 +76,7 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     place.update({ isDetailView: false, selectedEpisodeId: null });
     const { openedPlaylistId } = place.state.get();
     const { routeType, isDirectDetailRoute, onNavigate } = input.get();
-    // If the route doesn't name the item yet, its parent is the parent of the playlist.
+    // Until the route names the item, its parent is the page above the playlist, not the playlist.
     if (isDirectDetailRoute || (mayLeaveScreen && readCurrentRoute().assetId)) goToParent(openedPlaylistId);
     else if (openedPlaylistId) onNavigate(buildBrowseRoute(routeType, openedPlaylistId));
   }

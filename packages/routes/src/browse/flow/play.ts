@@ -12,9 +12,7 @@ export type PlayActions = Pick<
 export function createPlayActions(core: BrowseCore): PlayActions {
   const { input, gate, playlists, saved } = core;
 
-  /**
-   * The provider and the playlist of an item, for the history. A copy has no provider, even if one is active.
-   */
+  /** The provider and the playlist of an item, for the history. A copy never has a provider. */
   function resolveOrigin({ playlistId, providerId }: Parameters<PlayActions['buildReference']>[0]) {
     const { playlistsById } = playlists.state.get();
     const playlist = playlistId ? playlistsById.get(playlistId) : selectOpenedPlaylist(core);

@@ -26,8 +26,7 @@ export function createSelectionKeeper({ playlists, place, items }: BrowseCore): 
       seen = list;
       if (!list.playlistId || directItem) return;
       const nextId = resolveSelectionAfterInitialItemsLoad(list, selectedItemId);
-      // Close the detail page when its item is gone: it would show another item without checking that item's
-      // lock.
+      // Close the detail page, which would otherwise show another item without checking its lock.
       if (nextId !== selectedItemId) {
         place.update({ selectedItemId: nextId, selectedEpisodeId: null, isDetailView: false });
       }

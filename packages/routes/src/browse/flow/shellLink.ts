@@ -13,10 +13,7 @@ const reloadSources: ReadonlySet<ReloadPlaylistsSource | undefined> = new Set([
   'settings:drive-import',
 ] as const);
 
-/**
- * Calls `listener` after every change that makes the lists out of date, until the returned function is
- * called.
- */
+/** Calls `listener` when the lists are out of date, until the returned function is called. */
 export const onListsOutdated = (listener: () => void) =>
   onAppEvent('qelvo:reload-playlists', (detail) => {
     if (reloadSources.has(detail?.source)) listener();
@@ -25,9 +22,7 @@ export const onListsOutdated = (listener: () => void) =>
 /** Tells the shell which playlist is open. */
 export function createShellReports(core: BrowseCore, address: AddressUnit): Pick<Follower, 'follow'> {
   const { input, place } = core;
-  /**
-   * Undefined until the playlist of the first route was opened or refused. The shell is told in both cases.
-   */
+  /** Undefined until the first route's playlist was opened or refused. The shell is told in either case. */
   let reportedId: string | null | undefined = input.get().initialPlaylistId ? undefined : null;
   return {
     follow() {

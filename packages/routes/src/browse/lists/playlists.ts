@@ -22,7 +22,7 @@ function resolveRequest(input: BrowseInput): PlaylistsRequest {
     routeType: input.routeType,
     playlistId,
     directItemId: (input.isDirectDetailRoute && input.initialItemId) || null,
-    // While a playlist is open, the header's query is for its items.
+    // While a playlist is open, the header's query searches its items, not the playlists.
     query: playlistId ? '' : input.playlistSearchQuery.trim(),
   };
 }

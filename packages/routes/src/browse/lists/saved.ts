@@ -15,7 +15,7 @@ async function isInFavorites({ playlists, assets, series }: LibraryDatabase, ite
   return namesakes.flat().some(({ xtreamId }) => xtreamId === item.xtreamId);
 }
 
-/** What the person has saved: the history, and whether the title on the detail page is among the favourites. */
+/** The history, and whether the title on the detail page is among the person's favourites. */
 export function createSavedReferencesState(
   core: Pick<BrowseCore, 'input' | 'services' | 'playlists' | 'place' | 'items'>,
 ): SavedUnit {

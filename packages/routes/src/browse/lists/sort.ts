@@ -11,9 +11,7 @@ const sortOptions: readonly LibrarySortOption[] = ['name-asc', 'name-desc', 'add
 
 type Store = Pick<StorageAdapter, 'getItem' | 'setItem' | 'removeItem'>;
 
-/**
- * Older versions keep the preference in `localStorage`, and would look there if they were installed again.
- */
+/** Older versions use `localStorage`, and must find the preference there if they are installed again. */
 const legacyStorage: Store = {
   getItem: async (key) => globalThis.localStorage?.getItem(key) ?? null,
   setItem: async (key, value) => globalThis.localStorage?.setItem(key, value),

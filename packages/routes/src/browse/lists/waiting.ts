@@ -3,7 +3,7 @@ export const wait = (delayMs: number) => new Promise<void>((resolve) => setTimeo
 /** Lets the loading state be drawn before the work begins. */
 export const waitForNextTask = () => wait(0);
 
-/** Keeps the loading state visible for a moment, because a short flash is disturbing. */
+/** Keeps the loading state visible for a moment, because a quick flash is unpleasant. */
 export async function ensureMinimumLoadingDuration(startedAt: number, minimumLoadingIndicatorMs: number) {
   // A clock that was set back must not make the wait longer.
   const remainingMs = minimumLoadingIndicatorMs - Math.max(0, Date.now() - startedAt);

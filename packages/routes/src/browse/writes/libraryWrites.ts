@@ -21,16 +21,11 @@ export type PlaylistGroup = 'favorites' | { readonly providerId: string; readonl
  * of date; records that are gone are skipped. If a write fails, the caller tells the person.
  */
 export interface LibraryWrites {
-  /**
-   * `change` gets the record as it is stored now. If `change` returns the same object, nothing is written.
-   */
+  /** `change` gets the record as it is stored now. If it returns the same object, nothing is written. */
   patchItems(playlistId: string, ids: Ids, change: (stored: CatalogItem) => CatalogItem): Promise<void>;
   /** `shown` may be any part of the playlist; the other items stay where they are. */
   orderItems(playlistId: string, shown: Ids): Promise<void>;
-  /**
-   * For a list that was shown in another order than the stored one: puts `shown` first and the other items
-   * after it.
-   */
+  /** For a sorted view of the playlist: puts `shown` first, in this order, and all other items after it. */
   putItemsFirst(playlistId: string, shown: Ids): Promise<void>;
   removeItems(playlistId: string, ids: Ids): Promise<void>;
   /**
@@ -53,10 +48,7 @@ export interface LibraryWrites {
 
   /** Resolves when all writes that are queued now have ended. */
   whenIdle(): Promise<void>;
-  /**
-   * Calls `listener` after each write, because remembered items and counts of the playlist are out of date
-   * then.
-   */
+  /** Calls `listener` after each write, when remembered items and counts of the playlist are out of date. */
   onWritten(listener: (playlistId: string) => void): () => void;
 }
 

@@ -177,8 +177,7 @@ it.each([...Array(12).keys()])('keeps its rules on walk %i', async (seed) => {
       things.push(copy);
     }
     if (deed === 'refresh' || deed === 'update') {
-      // After a new name, an unlocked title isn't recognised by its copies, nor a deleted list by the
-      // library.
+      // Nothing is renamed that has copies, or while anything is deleted: it wouldn't be recognised again.
       const isKnownAgain = things.every(
         ({ isDeleted, source }) => !isDeleted && ![source, source?.list].includes(thing),
       );
