@@ -39,7 +39,7 @@ function BrowseRouteLayout() {
   }
 }
 
-/** From the bottom up: the view, the overlay of an empty playlist, the detail page, the dialogs. */
+/** Draws, from the bottom up, the view, the overlay of an empty playlist, the detail page and the dialogs. */
 export const BrowseRouteRenderer = memo(function BrowseRouteRenderer(props: {
   readonly isAskingForPin: boolean;
 }) {

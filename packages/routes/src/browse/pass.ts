@@ -1,7 +1,7 @@
 import type { Store } from '@qelvo/shell';
 import type { Follower } from './contracts';
 
-/** A unit, or only a store that others follow, or only a follower. */
+/** A unit, a store without a follower, or a follower without a store. */
 type Member = Partial<Follower> & { readonly state?: Pick<Store<unknown>, 'subscribe'> };
 
 /** After a change of any member's store, calls each member's `follow` once, in order and before the paint. */

@@ -3,7 +3,7 @@ import { createAsset } from '@qelvo/library/testing';
 import { onAppEvent } from '@qelvo/shell';
 import { onTestFinished } from 'vitest';
 
-/** "a1", "a2" and so on, in this order. */
+/** Creates assets with the ids "a1", "a2" and so on, in this order. */
 export const createAssets = (count: number, type: ContentType = 'live', fields: Partial<Asset> = {}) =>
   Array.from({ length: count }, (_, index) =>
     createAsset({ id: `a${index + 1}`, sort: index + 1, type, ...fields }),
