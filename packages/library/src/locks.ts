@@ -17,7 +17,7 @@ export const createLock = (
   earlierIds: readonly string[] = [],
 ): Lock => ({ id, earlierIds, playlistId, traits: url ? [name, buildStableNumericId(url)] : [name] });
 
-/** Older versions stored texts: ids, and marks of names and URLs. Marks and ids of episodes are dropped. */
+/** Older versions stored texts: ids and marks. Marks are no longer used, and neither are ids of episodes. */
 export const parseLocks = (noted: readonly (Lock | string)[]): Lock[] =>
   noted.flatMap((lock) => {
     if (typeof lock !== 'string') return lock;

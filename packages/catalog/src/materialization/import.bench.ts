@@ -2,7 +2,7 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { startLab } from '@qelvo/lab';
 
-// Imported at run time: benches are bundled, and `webView.mjs` contains the bundler, which can't be bundled.
+// Imported at run time: benches are bundled, but `webView.mjs` uses the bundler, which can't be bundled.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../../scripts/webView.mjs') = await import(webView);
 

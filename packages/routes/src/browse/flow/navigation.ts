@@ -59,7 +59,7 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     if (row === undefined || !openedPlaylistId) return;
     handleItemFocus(id, row);
     place.update({ selectedItemId: id, isDetailView: true, directItem: null });
-    // The page is drawn before the route changes.
+    // The route changes after the page is drawn, so that the page appears at once.
     pendingAddress = setTimeout(() => {
       const { routeType, onNavigate } = input.get();
       onNavigate(buildBrowseRoute(routeType, openedPlaylistId, id));
