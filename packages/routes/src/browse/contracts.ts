@@ -20,18 +20,18 @@ import type { LibraryWrites } from './writes/libraryWrites';
 import type { Ids } from './writes/order';
 
 export interface Follower {
-  /** Called after any store has changed. Does nothing while what it depends on is the same. */
+  /** Called after any store has changed. Does nothing while the stores it depends on are unchanged. */
   follow(): void;
-  /** Ends what runs. A later `follow` starts it again. */
+  /** Ends running loads. A later `follow` starts them again. */
   stop(): void;
 }
 
-/** One subject of the screen. Only its own operations write its store. */
+/** One subject of the screen. Only the unit's own operations write its store. */
 export interface Unit<State> extends Follower {
   readonly state: Store<State>;
 }
 
-/** What the shell hands to the screen. */
+/** The properties that the shell gives the screen. */
 export type BrowseInput = RemoteCatalogRouteProps;
 
 export interface BrowseServices {
@@ -44,7 +44,7 @@ export interface BrowseServices {
   readonly filmDatabase: FilmDatabase;
   readonly guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext' | 'listAll'>;
   ensureDefaultFavoritePlaylists(): Promise<unknown>;
-  /** Forgets the programmes that providers have told of. */
+  /** Empties the cache of programmes, so that they are asked for again. */
   forgetGuides(): void;
 }
 
@@ -53,10 +53,10 @@ export type PlaylistScope =
   | { readonly kind: 'provider'; readonly type: ContentType; readonly providerId: string };
 
 export interface PlaylistsState {
-  /** Null in the favourites hub, and while there is none. */
+  /** Null on the Favorites screen, and while no provider was added. */
   readonly provider: Provider | null;
   readonly scope: PlaylistScope | null;
-  /** Those that match the header's search. The remaining pages come by themselves. */
+  /** The playlists that match the header's search. Further pages are loaded without being asked for. */
   readonly playlists: readonly Playlist[];
   readonly playlistsById: ReadonlyMap<string, Playlist>;
   readonly playlistTotalCount: number;
@@ -69,48 +69,48 @@ export interface PlaylistsState {
 
 export interface PlaylistsUnit extends Unit<PlaylistsState> {
   reload(): void;
-  /** Shows an edit: another order, a lock, a playlist less. */
+  /** Shows the playlists after an edit, such as a move, a lock or a deletion. */
   replace(playlists: readonly Playlist[]): void;
   /** Rejects when a page can't be read. */
   ensureAllPlaylistsLoaded(): Promise<readonly Playlist[]>;
 }
 
-/** By playlist id: the stored number at first, the exact one as soon as it has been counted. */
+/** Item counts by playlist id: at first the stored count, and the exact one as soon as it is known. */
 export type PlaylistItemCounts = ReadonlyMap<string, number>;
 
 export interface ItemsState {
-  /** Whose items these are; null until the opened playlist's first batch is there. */
+  /** The playlist of these items. Null until the first items of the opened playlist are loaded. */
   readonly playlistId: string | null;
   readonly items: readonly CatalogItem[];
-  /** These two keep their identity when records are patched. */
+  /** `ids` and `indexById` stay the same objects when records are patched. */
   readonly ids: Ids;
   readonly indexById: ReadonlyMap<string, number>;
-  /** Whether items follow the loaded ones. Nobody counts them: that takes as long as the playlist is. */
+  /** Whether more items follow. They aren't counted, because that would take long in a large playlist. */
   readonly hasMore: boolean;
   readonly errorKey: MessageKey | null;
-  /** Names what is listed and in which order. A reload keeps it. */
+  /** Changes with the playlist, the search and the sort. A reload keeps it. */
   readonly viewKey: string | null;
-  /** Names the first load that this list came from. */
+  /** The key of the load that began this list. */
   readonly loadKey: string | null;
-  /** The item that the address names, by the id it has in this list; null when the playlist lacks it. */
+  /** The item that the route names, with its id in this list. `id` is null when the playlist lacks the item. */
   readonly addressItem: { readonly askedId: string; readonly id: string | null } | null;
 }
 
 export type ItemChange = (item: CatalogItem) => CatalogItem;
 
 export interface ItemsUnit extends Unit<ItemsState> {
-  /** A first batch is awaited, perhaps behind the items in view. */
+  /** Whether the first items are being loaded, perhaps while the old ones are still shown. */
   isLoading(): boolean;
   find(id: string | null): CatalogItem | null;
-  /** Does nothing while a batch is being read, or when all are loaded. A failure is a toast. */
+  /** Does nothing while items are being loaded, or when all are loaded. A failure is shown as a toast. */
   loadMoreItems(): Promise<void>;
   patch(ids: Ids, change: ItemChange): void;
-  /** Shows another order, or the list without some of its items. */
+  /** Shows these items in place of the list, after a move or a deletion. */
   replace(items: readonly CatalogItem[]): void;
 }
 
 export interface SortState {
-  /** Null: the playlist's own order. Always so for channels. */
+  /** Null means the playlist's own order. It is always null for channels. */
   readonly appliedSortOption: LibrarySortOption | null;
   readonly isRead: boolean;
   /** Grows when the list in view is sorted anew. The end of a sort leaves its rows where they are. */
@@ -118,7 +118,7 @@ export interface SortState {
 }
 
 export interface SortUnit extends Unit<SortState> {
-  /** Sorts by it from now on, also after a restart. */
+  /** Sorts by `option` from now on, also after a restart. */
   apply(option: LibrarySortOption): void;
   /** From now on the playlist's own order counts, which the person has just made of the rows in view. */
   end(): void;
@@ -126,7 +126,7 @@ export interface SortUnit extends Unit<SortState> {
 
 export interface SavedState {
   readonly history: readonly SavedReference[];
-  /** The title on the detail page, where a favourite playlist holds a copy of it. */
+  /** The id of the title on the detail page, if a favourite playlist holds a copy of the title. */
   readonly favoriteId: string | null;
 }
 
@@ -135,24 +135,24 @@ export interface SavedUnit extends Unit<SavedState> {
   noteCopies(): void;
 }
 
-/** Where the person is. */
+/** What is opened and selected on the screen. */
 export interface PlaceState {
   readonly selectedPlaylistId: string | null;
   readonly openedPlaylistId: string | null;
   readonly selectedItemId: string | null;
-  /** The selection once it has rested for a moment; at once wherever the list isn't what is in view. */
+  /** Follows `selectedItemId` after a short delay in a list, and at once elsewhere. */
   readonly previewItemId: string | null;
-  /** Only what the person has chosen, until the series' page closes. */
+  /** The episode that the person has chosen. Null again when the series' page closes. */
   readonly selectedEpisodeId: string | null;
   readonly selectedGuideId: string | null;
   readonly isGuideExpanded: boolean;
   readonly isDetailView: boolean;
-  /** The item of an address that names it without its list. */
+  /** The item of a route that names no playlist. */
   readonly directItem: CatalogItem | null;
 }
 
 export interface PlaceUnit extends Unit<PlaceState> {
-  /** What opens things is left to `flow`. */
+  /** Opens nothing by itself: that is the task of `flow`. */
   update(changes: Partial<PlaceState>): void;
 }
 
@@ -161,31 +161,31 @@ export interface IntentsState {
   readonly hoveredItemId: string | null;
 }
 
-/** What the person may want next: the rows in view, and the one under the pointer. */
+/** The items that the person may open next: the rows in view and the row under the pointer. */
 export interface IntentsUnit extends Unit<IntentsState> {
-  /** All that are in view, in the list's order. */
+  /** Takes the ids of all rows in view, in the list's order. */
   setVisible(ids: Ids): void;
   handleDesktopItemHoverChange(id: string | null): void;
 }
 
 export interface BrowseGate {
-  /** Grows with every unlock, lock and change of scope. */
+  /** Grows when something is locked or unlocked, and when another playlist is opened. */
   readonly revision: Store<number>;
   isParentalControlEnabled(): boolean;
   mayOpenPlaylist(id: string): Promise<boolean>;
   mayOpenItem(item: CatalogItem): Promise<boolean>;
-  /** To copy or delete: asks when the playlist is locked, and leaves nothing unlocked. */
+  /** Asks for the PIN before items of a locked playlist are copied or deleted. The playlist stays locked. */
   mayGiveAway(playlistId: string): Promise<boolean>;
-  /** Asks where it must, then hands the reference to the shell as it is. */
+  /** Asks for the PIN if the reference is locked, then gives the reference to the shell to play. */
   handleGuardedPlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   isPassiveLoadBlockedForItem(item: CatalogItem | null): boolean;
-  /** Without asking. Unlike the test above it reads the library, and so sees the lock of a copy's source. */
+  /** Never asks for the PIN. Unlike `isPassiveLoadBlockedForItem` it also sees the lock of a copy's source. */
   mayPreview(channel: CatalogItem): Promise<boolean>;
-  /** To be called once a lock that was set or removed shows in the lists. */
+  /** Must be called after a lock was set or removed, once the lists show the change. */
   noteLockChange(): void;
 }
 
-/** The stores and services that everything else builds on. */
+/** The stores and services that all other units use. */
 export interface BrowseCore {
   readonly input: Store<BrowseInput>;
   readonly services: BrowseServices;
@@ -199,23 +199,23 @@ export interface BrowseCore {
   readonly intents: IntentsUnit;
 }
 
-/** What spans units. None of these knows the edit modes, and none rejects: a failure is a toast. */
+/** Actions that concern several units. None of them rejects: a failure is shown as a toast. */
 export interface BrowseFlow {
   applyPlaylistFocus(id: string): void;
   openPlaylist(id: string): Promise<void>;
-  /** Selects it, and loads more near the end of the list. */
+  /** Selects the item, and loads more items near the end of the list. */
   handleItemFocus(id: string, row: number): void;
   /** Plays a channel; opens the page of a film or series. */
   activateItem(id: string): Promise<void>;
   handleDetailPageClose(): void;
-  /** Closes the innermost thing that is open. */
+  /** Closes the detail page, the guide or the playlist, whichever was opened last. */
   goBack(): void;
   /** The reference of an item, or of one of its episodes, with the position at which it was left. */
   buildReference(item: CatalogItem, episode?: Asset | null): SavedReference;
-  /** Tests the address, merges the history, asks the gate. */
+  /** Checks the URL, adds the saved position and asks the gate before it plays the reference. */
   handlePlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   handlePlayChannel(channel: Asset): Promise<void>;
-  /** From the archive where there is one, else the channel as it is on air. */
+  /** Plays a past programme if the channel keeps it, or else the channel as it is on air. */
   handlePlayProgram(channel: Asset, programme: GuideEntry): Promise<void>;
   /** Shows a stored change in the list and on the detail page. */
   mirrorItems(ids: Ids, change: ItemChange): void;
@@ -224,7 +224,7 @@ export interface BrowseFlow {
 }
 
 export interface AddressUnit extends Unit<unknown> {
-  /** Nothing is open, and what the address names is about to be: the playlists would only flash by. */
+  /** True while the route's playlist or item is being opened. The list of playlists is not shown then. */
   isOpening(): boolean;
 }
 
