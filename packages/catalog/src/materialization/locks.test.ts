@@ -40,12 +40,16 @@ async function listFree({ database }: Run) {
   return [...new Set(free.map(({ name }) => name))].sort();
 }
 
-async function refreshAndOpenAll({ service }: Run) {
-  await service.refreshProviderCatalog(provider);
+async function openAll({ service }: Run) {
   for (const playlist of await service.ensurePlaylists(provider, 'live')) {
     await service.ensurePlaylistItems(provider, playlist);
     await service.waitForPlaylistItemsPersistence(provider, playlist);
   }
+}
+
+async function refreshAndOpenAll(run: Run) {
+  await run.service.refreshProviderCatalog(provider);
+  await openAll(run);
 }
 
 const readdress = (text: string) => text.replaceAll('.ts', '.ts?token=2');
@@ -79,6 +83,12 @@ it('locks every new group when nothing tells what the lost one held', async () =
     ({ service }) => service.refreshProviderCatalog(provider),
   );
   await refreshAndOpenAll(run);
+  expect(await listFree(run)).toEqual(['Morning']);
+});
+
+it('hands a lock on when a category is opened, with a newer list than that of the last refresh', async () => {
+  const run = await lockAndChange(readdress, ({ service }) => service.refreshProviderCatalog(provider));
+  await openAll(run);
   expect(await listFree(run)).toEqual(['Morning']);
 });
 

@@ -138,7 +138,7 @@ function createPick(seed: number) {
   };
 }
 
-it.each([...Array(12).keys()])('keeps its rules on walk %i', async (seed) => {
+it.each([...Array(40).keys()])('keeps its rules on walk %i', async (seed) => {
   const pick = createPick(seed);
   const { entries, writes, renew } = await start();
   await renew('syncProviderCatalog');
@@ -146,49 +146,51 @@ it.each([...Array(12).keys()])('keeps its rules on walk %i', async (seed) => {
   for (const name of [...(await readRecords()).keys()].sort()) {
     things.push({ name, list: things.find((list) => name.startsWith(`${list.name}/`)) });
   }
+  const isOwn = ({ name }: Thing) => /^(live|serie)/.test(name);
+
+  /** Nothing is renamed that has copies, or while anything is deleted: it wouldn't be recognised again. */
+  const mayChange = (thing: Thing) =>
+    things.every(({ isDeleted, source }) => !isDeleted && ![source, source?.list].includes(thing));
+  function changeAtProvider({ name, list }: Thing) {
+    for (const entry of entries) {
+      if (entry.group.replaceAll('!', '') === name) entry.group += '!';
+      if (list && list.name !== 'Shows' && name.endsWith(`/${entry.picture}`)) {
+        entry[pick(['title', 'address'] as const)] += '!';
+      }
+    }
+  }
 
   const walk: string[] = [];
   for (let step = 0; step < 30; step += 1) {
     const records = await readRecords();
     const findId = (thing?: Thing) => records.get(thing?.name ?? '')?.id ?? '';
-    const thing = pick(things.filter(({ isDeleted, list }) => !isDeleted && !list?.isDeleted));
+    const present = things.filter(({ isDeleted, list }) => !isDeleted && !list?.isDeleted);
+    const deed = pick(['lock', 'unlock', 'copy', 'delete', 'refresh', 'update'] as const);
+    const thing = pick(deed === 'unlock' ? present.filter(({ isLocked }) => isLocked) : present);
+    if (!thing) continue;
     const { name, list } = thing;
-    const isOwn = /^(live|serie)/.test(name);
-    const deed = pick(['lock', 'lock', 'unlock', 'copy', 'delete', 'refresh', 'update'] as const);
     walk.push(`${deed} ${name}`);
 
-    if (deed === 'lock' || (deed === 'unlock' && thing.isLocked)) {
+    if (deed === 'lock' || deed === 'unlock') {
       const isProtected = deed === 'lock';
       if (list) await writes.lockItems(findId(list), [findId(thing)], isProtected);
       else await writes.lockPlaylist(findId(thing), isProtected);
       rules[deed](things, thing);
-    }
-    if (deed === 'delete' && (list || !isOwn)) {
+    } else if (deed === 'refresh' || deed === 'update') {
+      if (!isOwn(thing) && mayChange(thing)) changeAtProvider(thing);
+      await renew(deed === 'update' ? 'syncProviderCatalog' : 'refreshProviderCatalog');
+      for (const each of things) each.isDeleted = false;
+    } else if (deed === 'delete' && (list || !isOwn(thing))) {
       if (list) await writes.removeItems(findId(list), [findId(thing)]);
       else await writes.removePlaylist(findId(thing));
       rules.delete(things, thing);
-      if (isOwn) things.splice(things.indexOf(thing), 1);
-    }
-    if (deed === 'copy' && list && !isOwn) {
+      if (isOwn(thing)) things.splice(things.indexOf(thing), 1);
+    } else if (deed === 'copy' && list && !isOwn(thing)) {
       const target = things.find((own) => own.name === (list.name === 'Shows' ? 'serie' : 'live'));
       const copy = { name: name.replace(list.name, target?.name ?? ''), list: target, source: thing };
       if (things.some((known) => known.name === copy.name)) continue;
       await writes.copyItems(findId(list), [findId(thing)], findId(target));
       things.push(copy);
-    }
-    if (deed === 'refresh' || deed === 'update') {
-      // Nothing is renamed that has copies, or while anything is deleted: it wouldn't be recognised again.
-      const isKnownAgain = things.every(
-        ({ isDeleted, source }) => !isDeleted && ![source, source?.list].includes(thing),
-      );
-      for (const entry of isKnownAgain ? entries : []) {
-        if (entry.group.replaceAll('!', '') === name) entry.group += '!';
-        if (name === `News/${entry.picture}` || name === `Kids/${entry.picture}`) {
-          entry[pick(['title', 'address'] as const)] += '!';
-        }
-      }
-      await renew(deed === 'update' ? 'syncProviderCatalog' : 'refreshProviderCatalog');
-      for (const each of things) each.isDeleted = false;
     }
 
     const actual = [...(await readRecords())].map(([known, { state }]) => [known, state]);
