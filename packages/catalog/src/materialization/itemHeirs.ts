@@ -29,18 +29,20 @@ export const createItemHeirs =
     if (locks.length === 0) return;
     const collection = type === 'serie' ? database.series : database.assets;
     const items = await fetchAllItems(resolveBrowser(provider), provider, type);
-    const listed = new Map(items.map((item) => [item.id, item]));
+    const lockedIds = new Set(locks.map(({ id }) => id));
+    const listed = new Map(items.filter(({ id }) => lockedIds.has(id)).map((item) => [item.id, item]));
     const stored = await database.playlists.listByProviderAndType(provider.id, [type]);
 
     for (const lock of locks) {
       const record = await collection.getById(lock.id);
       const known = record ? createLock(record) : lock;
+      const item = listed.get(lock.id);
+      if (!known.playlistId || item?.playlistId === known.playlistId) continue;
       const isPlaylistListed = items.some(({ playlistId }) => playlistId === known.playlistId);
       // If the playlist is gone as well, the entry may now be in any new playlist.
       const isInPlace = ({ playlistId }: CatalogItem) =>
         isPlaylistListed ? playlistId === known.playlistId : !stored.some(({ id }) => id === playlistId);
-      const item = listed.get(lock.id);
-      if (!known.playlistId || (item && isInPlace(item))) continue;
+      if (item && isInPlace(item)) continue;
       const heirs: CatalogItem[] = [];
       for (const alike of await runInSlices(findAlike(items, known, isInPlace))) {
         if (!(await collection.getById(alike.id))) heirs.push(alike);
