@@ -51,8 +51,15 @@ for (const [way, createHands] of [
     // A move in a sorted list ends the sort, for the other lists too.
     await walk.openPlaylist('Movies', third);
     const [first] = await walk.readNames();
-    await hands.choose('Sort List', 'Sort Z-A', 'OK');
-    await expect.poll(async () => (await walk.readNames())[0]).not.toBe(first);
+    await hands.choose('Sort List', 'Sort Z-A');
+    // For a moment after an Enter, a dialog ignores the next one.
+    await expect
+      .poll(async () => {
+        const ok = app.page.getByRole('button', { name: 'OK', exact: true });
+        if (await ok.count()) await hands.press(ok);
+        return (await walk.readNames())[0];
+      })
+      .not.toBe(first);
     const [x, y, z] = await walk.readNames();
     await walk.moveAndSave(0, 2);
 
