@@ -30,8 +30,8 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
     [desktopM3uFiles, locale, t],
   );
   const { providers, activeProviderId, selectedProviderId } = useStore(appProvidersState, (state) => state);
-  // Adding and deleting ask for the PIN, because a second copy of a provider would have no locks, and
-  // deleting a provider unlocks its downloads and history.
+  // Adding a provider asks for the PIN, because a second copy of a provider would have no locks. So does deleting
+  // one, because a provider that is added again has none.
   const { ensurePinAccess, modal } = useParentalAccess(t);
   const overlays = useProviderOverlays(actions, ensurePinAccess);
   const { overlay } = overlays;

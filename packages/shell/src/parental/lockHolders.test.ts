@@ -52,6 +52,13 @@ it.each(locks)(
   },
 );
 
+it('copies follow a source that its provider has moved into a locked playlist', async () => {
+  await library.playlists.upsert(createPlaylist({ id: 'moved', isProtected: true }));
+  await library.assets.upsert({ ...film, playlistId: 'moved' });
+  await library.series.upsert({ ...show, playlistId: 'moved' });
+  expect(await Promise.all(copies.map(isCatalogItemProtected))).toEqual([true, true, true]);
+});
+
 it('locking a copy leaves its source free', async () => {
   await setProtection(['mine'], true);
   expect(await Promise.all([film, show, episode].map(isCatalogItemProtected))).toEqual([false, false, false]);

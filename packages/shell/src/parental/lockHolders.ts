@@ -39,7 +39,9 @@ async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
   if (!isSeriesRecord(item) && item.seriesId) return listHoldersById(item.seriesId, 'series');
   const [sourceId, ...others] = listSourceIds(item);
   // The provider may have moved the source since it was copied.
-  const source = sourceId ? await library.assets.getById(sourceId) : null;
+  const source = sourceId
+    ? await library[isSeriesRecord(item) ? 'series' : 'assets'].getById(sourceId)
+    : null;
   return [id, playlistId, sourceId, source?.playlistId, ...others];
 }
 
