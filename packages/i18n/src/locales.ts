@@ -24,10 +24,10 @@ export type Locale = (typeof supportedLocales)[number];
 
 const language = (tag: string) => tag.toLowerCase().split('-', 1)[0];
 
-/** Systems name Traditional Chinese by its script, or by a region that writes it. */
+/** Matches the tags of Traditional Chinese. They name its script (Hant) or a region that uses it. */
 const traditionalChinese = /^zh-(?:hant|tw|hk|mo)(?:-|$)/i;
 
-/** The supported locale for any language tag: the same one, else one of its language, else English. */
+/** Returns the supported locale that equals the tag, or else one of the same language, or else English. */
 export function normalizeLocale(tag?: string | null): Locale {
   if (!tag) return 'en';
   if (traditionalChinese.test(tag)) return 'zh-Hant';
@@ -47,7 +47,7 @@ export const isRtlLocale = (locale: Locale) => rightToLeftLocales.includes(local
 export const detectBrowserLocale = () =>
   typeof navigator === 'undefined' ? 'en' : normalizeLocale(navigator.languages?.[0] ?? navigator.language);
 
-/** The locale of this run: the one set when the application was built, else the system's. */
+/** Returns the locale that was set when the application was built, or else the system's. */
 export function resolveAppLocale() {
   const override: unknown = import.meta.env?.VITE_QELVO_LOCALE;
   return typeof override === 'string' && override !== '' ? normalizeLocale(override) : detectBrowserLocale();

@@ -3,7 +3,7 @@ import { createCatalogs } from './catalogues/loadCatalogs';
 import type { MessageKey } from './catalogues/localeCatalog';
 import { detectBrowserLocale, type Locale, normalizeLocale } from './locales';
 
-/** Looks up a message; placeholders are filled by `fillText`. */
+/** Returns the text of a message. Placeholders in it, such as "{name}", are filled by `fillText`. */
 export type Translator = (key: MessageKey) => string;
 
 const appCatalogs = createCatalogs();
@@ -16,14 +16,14 @@ export const createTranslator =
   (key) =>
     appCatalogs.text(locale, key);
 
-/** A translator whose texts are already loaded. Rejects when the texts can't be loaded. */
+/** Loads the texts of a language and returns its translator. Rejects when the texts can't be loaded. */
 export async function createTranslatorAsync(tag?: string | null): Promise<Translator> {
   const locale = normalizeLocale(tag);
   await preloadLocaleCatalog(locale);
   return createTranslator(locale);
 }
 
-/** A translator for code outside the screens. Never rejects: if the texts don't load, it uses English. */
+/** For code outside the screens. Never rejects: if the texts don't load, the translator is English. */
 export async function resolveTranslator(locale: Locale = detectBrowserLocale()): Promise<Translator> {
   try {
     return await createTranslatorAsync(locale);

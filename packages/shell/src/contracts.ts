@@ -18,7 +18,7 @@ export const routeOrder = [
 ] as const;
 export type AppRouteType = (typeof routeOrder)[number];
 
-/** The parsed location hash. An absent field, an empty text and false mean the same. */
+/** What the location hash says. For a field, absent, null, an empty text and false mean the same. */
 export interface AppRoute {
   readonly type: AppRouteType;
   readonly playlistId?: string | null;
@@ -47,7 +47,7 @@ export interface PlatformBridge {
   requestAppExit(): void;
 }
 
-/** The host's downloads and recordings. Every operation fails where there is no host. */
+/** The host's operations on downloads and recordings. Without a host, all of them fail. */
 export interface DesktopDownloadsClient {
   readonly getSnapshot: DesktopBridge['downloadsSnapshot'];
   readonly enqueue: DesktopBridge['downloadsEnqueue'];
@@ -65,14 +65,14 @@ export interface DesktopDownloadsClient {
   readonly subscribe: DesktopBridge['onDownloadsChanged'];
 }
 
-/** The playlists that the host keeps as files. */
+/** The host's operations on the M3U files that it stores. */
 export interface DesktopM3uFilesClient {
   readonly chooseFile: DesktopBridge['m3uChooseFile'];
   readonly deleteSource: DesktopBridge['m3uDelete'];
   readonly reconcile: DesktopBridge['m3uReconcile'];
 }
 
-/** Starts a playback. Without an intent, the shell works out on which screen the playback was started. */
+/** Starts a playback. `intent` tells on which screen it was started. Without it, the shell works this out. */
 export type PlayReference = (reference: SavedReference, intent?: PlaybackIntent) => void;
 
 export type ToastTone = 'success' | 'error' | 'info';
@@ -80,23 +80,23 @@ export type ToastTone = 'success' | 'error' | 'info';
 export interface AppToastRequest {
   readonly message: string;
   readonly tone?: ToastTone;
-  /** 600 to 10000 ms; 1800 when absent. */
+  /** How long the toast is shown: 600 to 10000 ms, or 1800 ms when absent. */
   readonly durationMs?: number;
-  /** Updates the shown toast of the same key in place. */
+  /** If a toast with the same key is already shown, it is updated, and no second toast appears. */
   readonly key?: string;
   readonly persistent?: boolean;
-  /** 0 to 1. */
+  /** From 0 to 1. The toast shows it as a percentage. */
   readonly progress?: number;
 }
 
 export interface ParentalControlState {
   readonly enabled: boolean;
   readonly pinHash: string | null;
-  /** Milliseconds since the epoch; 0 when nothing was ever set. */
+  /** When the lock or its PIN was last changed, in milliseconds since 1970. 0 if that never happened. */
   readonly updatedAt: number;
 }
 
-/** What has changed the playlists, or the numbers that the sidebar shows. */
+/** Names the action that has changed the playlists or the numbers in the sidebar. */
 export type ReloadPlaylistsSource =
   | 'providers'
   | 'playlist-management:delete'
@@ -109,12 +109,14 @@ export type ReloadPlaylistsSource =
   | 'settings:delete-favorites'
   | 'settings:drive-import';
 
-/** Every event that travels on the window between the shell and its screens, with its detail. */
+/** The events that the shell and its screens send each other through the window, with their `detail`. */
 export interface AppEventDetails {
   'qelvo:focus-browse-content': undefined;
   'qelvo:focus-sidebar': undefined;
   'qelvo:focus-header': undefined;
-  /** A listener that has something to close cancels the event, so that Back does nothing else. */
+  /**
+   * Sent when Back is pressed. A screen that closes something cancels it, and Back then does nothing else.
+   */
   'qelvo:content-back-request': undefined;
   'qelvo:epg-close-request': undefined;
   'qelvo:open-playlist': { readonly route: 'live' | 'movies' | 'series'; readonly playlistId: string };

@@ -24,13 +24,16 @@ export function createStore<T>(initial: T): Store<T> {
   };
 }
 
-/** Changes some fields, and tells nobody when all of them are as they were. */
+/** Changes some fields of the stored value. If they all have these values already, no listener is called. */
 export function updateStore<State extends object>(store: Store<State>, changes: Partial<State>) {
   const current = store.get();
   const keys = Object.keys(changes) as (keyof State)[];
   if (keys.some((key) => changes[key] !== current[key])) store.set({ ...current, ...changes });
 }
 
-/** Draws the component again only when the selected part changes. `select` must not create a new object. */
+/**
+ * Draws the component again only when the selected part changes. `select` must not create a new object,
+ * because each new object would count as a change.
+ */
 export const useStore = <T, Part>(store: Store<T>, select: (value: T) => Part): Part =>
   useSyncExternalStore(store.subscribe, () => select(store.get()));

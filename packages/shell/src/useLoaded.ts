@@ -1,7 +1,10 @@
 import { warn } from '@qelvo/common';
 import { useEffect, useState } from 'react';
 
-/** While a load runs, and after one has failed, `value` is that of the last load that succeeded. */
+/**
+ * While a load runs and after one has failed, `value` is still that of the last load that succeeded. It is
+ * undefined if none has.
+ */
 export type Loaded<Value> =
   | { readonly status: 'loaded'; readonly value: Value }
   | { readonly status: 'loading' | 'failed'; readonly value: Value | undefined };

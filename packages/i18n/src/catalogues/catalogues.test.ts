@@ -6,7 +6,7 @@ import type { MessageKey } from './localeCatalog';
 
 const keys = Object.keys(english) as MessageKey[];
 
-/** Names, abbreviations and the few labels that read the same in every language. */
+/** The keys whose texts are the same in every language: names, abbreviations and a few labels. */
 const englishEverywhere: readonly MessageKey[] = [
   ...keys.filter((key) => key.startsWith('tv.browse.playlist.icon.') || key.startsWith('tv.playback.epg.')),
   'backup.gdrive.title',
@@ -20,7 +20,7 @@ const englishEverywhere: readonly MessageKey[] = [
   'tvGuide.timeline.now',
 ];
 
-/** The further English texts that a language has taken over, or writes the same way. */
+/** Other English texts that a translation may keep, because the language uses the same words. */
 const loanWords: Partial<Record<Locale, readonly string[]>> = {
   da: ['Catch-Up', 'Download', 'Downloads', 'Trailer'],
   de: ['Audio', 'Catch-Up', 'Downloads', 'Phase 1', 'Trailer'],

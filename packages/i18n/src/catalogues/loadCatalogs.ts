@@ -39,7 +39,7 @@ export function createCatalogs(
   }
 
   return {
-    /** Not a copy: a language that is loaded later appears in this map too. */
+    /** Returns the map itself, not a copy. A language that is loaded later appears in it too. */
     getLoaded: (): ReadonlyMap<Locale, LocaleCatalog> => loaded,
     /** Loads the texts of a language once; a failed load rejects, and the next call tries again. */
     preload(tag?: string | null): Promise<void> {
@@ -50,7 +50,7 @@ export function createCatalogs(
       pending.set(locale, running);
       return running;
     },
-    /** The text in this language, or else in English. A key that has no text at all is returned itself. */
+    /** Returns the text in this language, else in English. If there is neither, returns the key itself. */
     text(locale: Locale, key: string): string {
       const own = loaded.get(locale) ?? english;
       if (Object.hasOwn(own, key)) return own[key as MessageKey];

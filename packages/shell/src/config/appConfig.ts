@@ -1,6 +1,6 @@
 import { parseHttpUrl } from '@qelvo/common';
 
-/** Set when the application is built. Nothing here changes while it runs. */
+/** Settings that are fixed when the application is built. */
 export interface AppConfig {
   /** The URL of the maker's web service, for sign-in, phone forms and trailers. Empty when there is none. */
   readonly apiBaseUrl: string;
@@ -15,14 +15,17 @@ export const readTvAppConfig = (): AppConfig => ({
   appVersion: readSetting(import.meta.env.VITE_QELVO_APP_VERSION, '0.1.0'),
 });
 
-/** In a plain page of the development server, requests to the web service go through that server. */
+/**
+ * Returns true if requests to `base` must go through the development server. That is the case while the page
+ * of this server is open in a browser, without the host.
+ */
 export function shouldUseDevProxy(base: string) {
   if (!import.meta.env.DEV || typeof window === 'undefined' || window.qelvoDesktop) return false;
   const url = parseHttpUrl(base);
   return url !== null && url.origin !== window.location.origin;
 }
 
-/** The base that request paths are appended to. */
+/** Returns the start of the web service's URLs. It is empty when `shouldUseDevProxy` returns true. */
 export const resolveApiBase = (base: string) => {
   const trimmed = base.replace(/\/+$/, '');
   return shouldUseDevProxy(trimmed) ? '' : trimmed;

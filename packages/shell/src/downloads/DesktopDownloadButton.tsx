@@ -80,7 +80,7 @@ interface DesktopDownloadButtonProps {
   readonly className?: string;
 }
 
-/** Downloads a film or an episode, and shows how far it has got. */
+/** A button that downloads a film or an episode and shows the progress. */
 export function DesktopDownloadButton(props: DesktopDownloadButtonProps) {
   const { reference, t, locale, compact = false, className } = props;
   const downloads = useDesktopDownloads();

@@ -10,7 +10,7 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useState
 import type { DesktopDownloadsClient } from '../contracts';
 import { rememberLockHolders } from '../parental/lockHolders';
 
-/** A host's code, or "unknown" when the host couldn't be asked. */
+/** The host's error code, or "unknown" when the host gave no answer. */
 export type DownloadFailureCode = DownloadErrorCode | 'unknown';
 
 export interface DownloadResult {
@@ -22,7 +22,10 @@ export interface DownloadResult {
 
 type Operation<Input extends unknown[]> = (...input: Input) => Promise<DownloadResult>;
 
-/** Downloads and recordings as screens see them. Failures are already reported when a result arrives. */
+/**
+ * Downloads and recordings for the screens. A failed operation is already reported to the user when its
+ * result arrives.
+ */
 export interface DesktopDownloads {
   readonly available: boolean;
   readonly snapshot: DownloadsSnapshot;

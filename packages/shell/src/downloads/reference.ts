@@ -2,7 +2,7 @@ import type { DownloadTask } from '@qelvo/bridge';
 import type { SavedReference } from '@qelvo/library';
 import { desktopDownloadStreamPrefix } from '@qelvo/playback';
 
-/** The reference that plays a finished download. Its URL names the task, not the file. */
+/** Returns a reference that plays the downloaded file. Its URL has the task's id, not the file's path. */
 export function buildDesktopDownloadReference(task: DownloadTask): SavedReference {
   const isEpisode = task.mediaKind === 'episode';
   return {
@@ -23,7 +23,10 @@ export function buildDesktopDownloadReference(task: DownloadTask): SavedReferenc
   };
 }
 
-/** The film or episode that was downloaded. Locks are found by this reference, not by the file. */
+/**
+ * Returns a reference with the id of the film or episode that was downloaded. The parental lock is checked
+ * with this id, because the download itself has no lock.
+ */
 export const buildDownloadSourceReference = (task: DownloadTask): SavedReference => ({
   ...buildDesktopDownloadReference(task),
   id: task.referenceId,

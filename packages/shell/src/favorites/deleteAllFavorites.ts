@@ -9,8 +9,8 @@ import {
 } from '@qelvo/library';
 
 /**
- * Empties every favourite playlist, removes those that aren't locked, and creates the three default ones
- * again without a lock, because they are empty. A failure stops this halfway and restores nothing.
+ * Empties all favourite playlists and deletes them, except the locked ones that the user has created. The
+ * three default playlists are then created again, without a lock.
  */
 export async function deleteAllFavorites(locale: Locale) {
   const { playlists, libraryStore } = appLibraryDatabase;

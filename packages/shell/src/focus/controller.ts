@@ -13,7 +13,7 @@ import {
 } from './sections';
 import { createSpatialNavigation } from './spatialNavigation';
 
-/** Moves the focus among the regions of the shell. The methods return whether the focus has moved. */
+/** Moves the focus among the regions of the shell. Methods return true if the focus has moved. */
 export interface AppSpatialNavigationController {
   /** Answers the arrow keys until the returned function is called. */
   init(): () => void;
@@ -28,7 +28,7 @@ export interface AppSpatialNavigationController {
   resume(): void;
 }
 
-/** The dialog on top keeps focus to itself. */
+/** Returns where arrow keys may move the focus: in the topmost dialog, or else in the whole document. */
 function getFocusScope(): Document | Element {
   const overlays = document.querySelectorAll(`.${shellClass.modalOverlay}, .${shellClass.providerOverlay}`);
   return overlays[overlays.length - 1] ?? document;
@@ -81,7 +81,7 @@ export function createAppSpatialNavigationController(): AppSpatialNavigationCont
   };
 }
 
-/** The elements that match and can be seen, in the order of the document. */
+/** Returns the elements that match `selector` and can take the focus, in the order of the document. */
 export function resolveFocusableNodes(selector: string): HTMLElement[] {
   return listFocusable(globalThis.document, selector);
 }

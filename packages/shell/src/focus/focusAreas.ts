@@ -24,7 +24,7 @@ export interface FocusAreas {
   /** Moves the focus out of a search box into the screen, or else to the next control below the box. */
   leaveField(field: HTMLElement): void;
   closeFullGuide(): void;
-  /** True for a second Back right after the one that closed the full guide. It only focuses the screen. */
+  /** Returns true if Back closed the full guide a moment ago. This second Back only focuses the screen. */
   absorbRapidBack(): boolean;
   restoreAfterPlayback(): void;
 }

@@ -5,6 +5,6 @@ export const canTakeFocus = (element: Element): boolean =>
   element.closest('[inert]') === null &&
   element.checkVisibility({ visibilityProperty: true });
 
-/** The controls in an element, in their order, that can take the focus now. */
+/** Returns the elements in `container` that match `selector` and can take the focus now. */
 export const listFocusable = (container: ParentNode | null, selector: string): HTMLElement[] =>
   [...(container?.querySelectorAll<HTMLElement>(selector) ?? [])].filter(canTakeFocus);

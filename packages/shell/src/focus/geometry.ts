@@ -7,7 +7,10 @@ export interface Box {
   readonly bottom: number;
 }
 
-/** A box's edges in the direction of movement: `near` and `far` along it, `low` and `high` across it. */
+/**
+ * Returns a box's edges as seen by a focus that moves in `direction`: `near` comes first and `far` last,
+ * while `low` and `high` are the edges at the sides.
+ */
 function turn({ left, right, top, bottom }: Box, direction: Direction) {
   switch (direction) {
     case 'right':
@@ -22,8 +25,8 @@ function turn({ left, right, top, bottom }: Box, direction: Direction) {
 }
 
 /**
- * The index of the box that an arrow key leads to, or -1. A box straight ahead comes before a box to the
- * side, even if the second one is nearer.
+ * Returns the index of the box that an arrow key leads to, or -1 if there is none. A box straight ahead comes
+ * before a box to the side, even if the second one is nearer.
  */
 export function findNearestBox(
   from: Box,

@@ -7,13 +7,16 @@ if (typeof window !== 'undefined') {
   window.addEventListener('pointerdown', () => (isUsingKeys = false), { capture: true });
 }
 
-/** An element that was hidden a moment ago still counts as focused, until the window is drawn. */
+/**
+ * Returns true when no visible element has the focus. An element that was hidden a moment ago still counts as
+ * focused for the browser, until the window is drawn again.
+ */
 const isFocusLost = () =>
   document.activeElement === document.body || document.activeElement?.closest('[hidden]') != null;
 
 /**
- * For a view that replaces the one with the focus: takes the focus when the view is ready. It does so only if
- * the last input was a key, and never takes the focus from another element.
+ * Calls `takeFocus` when a view is ready, if the focused element has disappeared with the view before it.
+ * Does so only if the last input was a key.
  */
 export function useLostFocus(isReady: boolean, takeFocus: () => void) {
   const take = useEffectEvent(takeFocus);

@@ -1,5 +1,5 @@
 export interface Retries {
-  /** Calls `attempt` after each delay until it returns true. Cancels all attempts from before. */
+  /** Calls `attempt` after each delay until it returns true. Cancels the attempts of an earlier call. */
   schedule(attempt: () => boolean): void;
   cancel(): void;
 }

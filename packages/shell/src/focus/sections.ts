@@ -11,7 +11,7 @@ const marked = '[data-sn-focusable="true"]:not([disabled])';
 
 const controls = ['button', 'input', 'textarea', 'select', '[data-sn-focusable="true"]'];
 
-/** What can take focus in a page, and in the dialogs above it. */
+/** Selects the controls that can take the focus, in a screen and in the dialogs above it. */
 export const contentSelector = [shellClass.content, shellClass.modalOverlay, shellClass.providerOverlay]
   .flatMap((area) => controls.map((control) => `.${area} ${control}:not([disabled])`))
   .join(', ');
@@ -25,7 +25,8 @@ const sidebar = '.desktop-sidebar';
 export const spatialSections: readonly SpatialSection[] = [
   {
     id: headerSectionId,
-    // Matches marked elements of the screen too, so that arrows lead from the screen to its header and back.
+    // Also matches the screen's elements with `data-sn-focusable`, so that arrow keys lead from the screen to
+    // its header and back.
     selector: marked,
     remembers: `.${shellClass.header} *`,
     defaultElement: `.${shellClass.header} *`,

@@ -9,14 +9,14 @@ export interface SpatialSection {
   /** Selects the element that gets the focus on entry, unless `enterTo` prefers the last focused one. */
   readonly defaultElement?: string;
   readonly enterTo?: 'last-focused' | 'default-element';
-  /** Only elements that match are remembered as last focused. */
+  /** Only elements that match this selector are remembered as the last focused one. */
   readonly remembers?: string;
   /** Arrow keys never move the focus out of this section. */
   readonly selfOnly?: boolean;
   readonly straightOnly?: boolean;
   /** An arrow key in the opposite direction returns to the element that the focus came from. */
   readonly rememberSource?: boolean;
-  /** The id of the section that lies beyond an edge, or "stay". */
+  /** Where an arrow key leads at this section's edge: to the section with this id, or nowhere for "stay". */
   readonly leaveFor?: Readonly<Partial<Record<Direction, string>>>;
   readonly disabled?: boolean;
 }
@@ -42,7 +42,7 @@ const isNavigable = (element: Element): element is HTMLElement => {
   return width > 0 && height > 0 && canTakeFocus(element);
 };
 
-/** Fields use some arrows themselves: the caret moves sideways, a list and a slider change their value. */
+/** Returns true if a field needs this arrow key itself, to move its caret or to change its value. */
 function needsArrowKey(element: Element, direction: Direction) {
   const isSideways = direction === 'left' || direction === 'right';
   if (element instanceof HTMLSelectElement) return !isSideways;
@@ -59,7 +59,7 @@ export function createSpatialNavigation(options: {
   /** An element belongs to the first section that selects it. */
   readonly sections: readonly SpatialSection[];
   readonly defaultSection: string;
-  /** The part of the page that may take focus now: an open dialog, else all of it. */
+  /** Returns the part of the page that may take the focus now: the open dialog, or else all of it. */
   getScope(): Document | Element;
   /** Selects the screen, which scrolls. From outside it, arrows only reach what is scrolled into view. */
   readonly page: string;
@@ -101,7 +101,10 @@ export function createSpatialNavigation(options: {
   const enterAny = () =>
     enter(options.defaultSection) || [...sections.keys()].some((sectionId) => enter(sectionId));
 
-  /** An element may name its own neighbour: a selector, "@" and a section's id, or an empty text to stay. */
+  /**
+   * Moves the focus to the neighbour that an element names in an attribute such as `data-sn-left`: a
+   * selector, "@" and a section's id, or an empty text to stay.
+   */
   function followOwnTarget(target: string) {
     if (target === '') return false;
     return target.startsWith('@') ? enter(target.slice(1)) : focus(target);

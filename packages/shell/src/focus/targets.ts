@@ -16,7 +16,9 @@ export function resolveSidebarRouteFromFocusableElement(target: EventTarget | nu
   return isAppRoute(route) ? route : null;
 }
 
-/** Focuses the first element that takes it, trying one selector after the other. */
+/**
+ * Focuses the first element that takes the focus, in the order of the selectors. Returns false if none does.
+ */
 const focusFirst = (selectors: readonly string[], options?: FocusOptions) =>
   selectors.some((selector) => {
     const element = document.querySelector<HTMLElement>(`.${shellClass.content} ${selector}`);
@@ -33,6 +35,9 @@ export const focusBrowseContentDomTarget = () =>
     '[data-sn-focusable="true"]',
   ]);
 
-/** The cell that had the focus last is the guide's only tab stop. The guide scrolls by itself. */
+/**
+ * Focuses the guide's cell that had the focus last, which is the only one with `tabindex="0"`. The browser
+ * must not scroll to it, because the guide scrolls by itself.
+ */
 export const focusLiveEpgDomTarget = () =>
   focusFirst(['.tv-guide__grid [tabindex="0"]'], { preventScroll: true });

@@ -2,7 +2,7 @@
 export interface TimingProfile {
   /** A browse screen waits this long before it moves focus into its list by itself. */
   readonly browseAutofocusDelayMs: number;
-  /** A loading indicator stays at least this long, because a short flash is worse. */
+  /** A loading indicator is shown for at least this long, so that it doesn't appear only as a short flash. */
   readonly minimumLoadingIndicatorMs: number;
   /** When to try to put focus back into a list that may still be drawing. */
   readonly restoreFocusRetryDelaysMs: readonly number[];

@@ -10,12 +10,12 @@ export interface SceneHeaderProps {
   readonly title: string;
   readonly t: Translator;
   readonly onBack: () => void;
-  /** Offers the full programme guide. */
+  /** Opens the full programme guide. When this is absent, the header has no button for it. */
   readonly onToggleEpg?: () => void;
   readonly onCreatePlaylist?: () => void;
   readonly viewMode: ViewMode;
   readonly onViewModeChange: (mode: ViewMode) => void;
-  /** Playlists are being selected. */
+  /** True while playlists are being selected. */
   readonly editMode: boolean;
   readonly onEditModeChange: (on: boolean) => void;
   readonly batchSelectionCount?: number;
@@ -25,11 +25,11 @@ export interface SceneHeaderProps {
   readonly searchQuery?: string;
   readonly onSearchQueryChange: (text: string) => void;
   readonly onSearchActiveChange: (active: boolean) => void;
-  /** The route shows its list of playlists. */
+  /** True while the route shows its list of playlists. */
   readonly showViewActions: boolean;
   readonly showViewToggle: boolean;
   readonly hasOpenedPlaylist: boolean;
-  /** Items of the opened playlist are being selected. */
+  /** True while items of the opened playlist are being selected. */
   readonly detailBatchEditActive: boolean;
   readonly detailBatchSelectionCount?: number;
   readonly suppressBrowseActions: boolean;
@@ -41,16 +41,16 @@ export interface HeaderAction {
   readonly label: string;
   readonly face: IconName | 'EPG';
   readonly isDanger?: boolean;
-  /** The mode that this action switches is on. */
+  /** True while the mode that this button starts and ends is active, such as the selection of playlists. */
   readonly isActive?: boolean;
-  /** The button is shown and can be focused, but there is nothing to act on. */
+  /** True if the button has nothing to act on. It is still shown and can take the focus. */
   readonly isInactive?: boolean;
   readonly run: () => void;
 }
 
 const browseRoutes: readonly AppRouteType[] = ['live', 'movies', 'series', 'favorites'];
 
-/** The actions that the header offers for this route, in display order, and whether it has a search box. */
+/** Returns the header's actions for this route, in display order, and whether it has a search box. */
 export function resolveHeaderActions(props: SceneHeaderProps) {
   const { route, t, viewMode, editMode, batchSelectionCount = 0, detailBatchSelectionCount = 0 } = props;
   const canBrowse = browseRoutes.includes(route) && !props.suppressBrowseActions;
@@ -161,5 +161,5 @@ export function resolveHeaderActions(props: SceneHeaderProps) {
   return { actions, hasSearch: !isSelecting };
 }
 
-/** Leaving a selection mode removes buttons, also the focused one. */
+/** Focuses the header after a selection has ended, because the focused button may have disappeared. */
 const keepFocusInHeader = () => setTimeout(() => sendAppEvent('qelvo:focus-header'), 0);

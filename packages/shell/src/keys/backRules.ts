@@ -1,6 +1,6 @@
 import { isBackKeyEvent } from './keyMeanings';
 
-/** In a text field Backspace deletes; everywhere else it goes back, as Escape does. */
+/** Returns true if the key means Back. Escape and Backspace do, but in a text field Backspace deletes. */
 export function shouldHandleShellBackKey(input: {
   readonly key: string;
   readonly keyCode: number;

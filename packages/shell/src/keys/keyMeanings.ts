@@ -22,7 +22,7 @@ const activationKeys = ['Enter', 'OK', 'Accept', 'Select', ' ', 'Spacebar'];
 const activationCodes = ['Enter', 'NumpadEnter'];
 const activationKeyCodes = [13, 23, 29443];
 
-/** The keys that act like a click. */
+/** Returns true for the keys that act like a click, such as Enter and Space. */
 export function isTvActivationKey({ key, code, keyCode, which }: KeyInput) {
   if (activationKeys.includes(key ?? '') || activationCodes.includes(code ?? '')) return true;
   return activationKeyCodes.includes(typeof keyCode === 'number' ? keyCode : (which ?? 0));
@@ -30,7 +30,7 @@ export function isTvActivationKey({ key, code, keyCode, which }: KeyInput) {
 
 export const isActivationEvent = (event: KeyInput) => isTvActivationKey(toActivationKeyOptions(event));
 
-/** Backspace, Escape and the back keys of two families of remotes. */
+/** The codes of Backspace, Escape and the Back keys of two kinds of television remotes. */
 export const shellBackKeyCodes: readonly number[] = [8, 27, 461, 10009];
 
 export const isBackKeyEvent = (key: string, keyCode: number) =>
@@ -50,7 +50,7 @@ const arrowKeyCodes: Readonly<Record<number, Direction>> = { 37: 'left', 38: 'up
 export const resolveDirectionFromKeyboard = ({ key, keyCode }: Pick<KeyboardEvent, 'key' | 'keyCode'>) =>
   arrowKeys[key] ?? arrowKeyCodes[keyCode] ?? null;
 
-/** Whether an arrow key leads to the next or the previous control of a row or column. */
+/** Returns whether an arrow key leads to the next or the previous control, or null for other keys. */
 export function resolveArrowDirection(key: string, keyCode: number): 'next' | 'prev' | null {
   const arrow = resolveDirectionFromKeyboard({ key, keyCode });
   return arrow && (arrow === 'right' || arrow === 'down' ? 'next' : 'prev');
@@ -68,6 +68,6 @@ export function consumeModalKeyboardEvent(
 export const isEditableElement = (target: EventTarget | null) =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 
-/** While a dialog is open, only this dialog may react to keys. */
+/** Returns true while a dialog is open. Only the dialog may then react to keys. */
 export const hasActionModalOverlayOpen = () =>
   globalThis.document?.querySelector(`.${shellClass.modalOverlay}, .${shellClass.providerOverlay}`) != null;

@@ -5,7 +5,7 @@ interface TvShellLayoutProps {
   readonly className?: string;
   readonly presentation?: 'desktop' | 'tv';
   readonly sidebarExpanded?: boolean;
-  /** The content fills the whole window. With the "desktop" presentation, the sidebar stays. */
+  /** True while the header is hidden and, unless `presentation` is "desktop", the sidebar too. */
   readonly isFullScreen?: boolean;
   readonly sidebar?: ReactNode;
   readonly header?: ReactNode;

@@ -7,12 +7,12 @@ export interface DialogAction {
   readonly id?: string;
   readonly label: string;
   readonly onActivate: () => void;
-  /** "danger" destroys something; a dialog has one "primary" action at the most. */
+  /** "danger" marks an action that destroys something. At most one action of a dialog is "primary". */
   readonly tone?: 'primary' | 'danger';
   readonly isDisabled?: boolean;
   /** For an action that stands for a choice: whether this choice is the current one. */
   readonly isChosen?: boolean;
-  /** This action has the focus when the dialog opens. By default, the first action has it. */
+  /** True if this action has the focus when the dialog opens. By default, the first action has it. */
   readonly hasInitialFocus?: boolean;
 }
 
@@ -20,7 +20,7 @@ interface ActionDialogProps {
   readonly title: string;
   readonly message?: ReactNode;
   readonly actions: readonly DialogAction[];
-  /** For menus: the actions stand one below the other. */
+  /** True for a menu, whose actions stand one below the other. */
   readonly isStacked?: boolean;
   readonly onCancel: () => void;
   readonly children?: ReactNode;

@@ -5,8 +5,8 @@ const activationCooldownMs = 260;
 let isKeyReleased = false;
 
 /**
- * Keeps track of whether the last key was released, until the returned function is called. A dialog that
- * opens after the release, such as the PIN prompt, must not wait for another one.
+ * Remembers whether the last pressed key was released, until the returned function is called. A dialog that
+ * opens after the release, such as the PIN prompt, can then accept the next key press at once.
  */
 export function watchKeyReleases(): () => void {
   const listeners = new AbortController();
@@ -20,7 +20,7 @@ export function watchKeyReleases(): () => void {
 }
 
 export interface ModalActivationGate {
-  /** True for an activation key. The key is then consumed, even if `onActivate` wasn't called. */
+  /** Returns true for a key such as Enter. The key is then consumed, even if `onActivate` wasn't called. */
   onActivationKeyDown(event: KeyboardEvent, onActivate: () => void): boolean;
   onKeyUp(event: KeyboardEvent): void;
 }
@@ -44,7 +44,8 @@ export function createModalActivationGate(): ModalActivationGate {
       consumeModalKeyboardEvent(event, true);
       return true;
     },
-    // Any released key unlocks: after opening the dialog by mouse and typing, the first Enter must count.
+    // Any released key lets the next Enter count. Otherwise, in a dialog that was opened by mouse, the first
+    // Enter after typing would be ignored.
     onKeyUp(event) {
       isUnlocked = true;
       if (isActivationEvent(event)) consumeModalKeyboardEvent(event, true);

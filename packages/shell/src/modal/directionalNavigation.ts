@@ -23,7 +23,10 @@ interface ModalNavigationResult {
   readonly nextBounceState: ModalBounceState | null;
 }
 
-/** Where an arrow key leads among a dialog's actions. A held key moves at a pace that eyes can follow. */
+/**
+ * Returns which of a dialog's actions an arrow key leads to. While the key is held, the focus moves at most
+ * once in `bounceWindowMs`.
+ */
 export function resolveModalDirectionalNavigation(input: ModalNavigationInput): ModalNavigationResult {
   const { direction, focusableCount, previousBounceState, nowMs } = input;
   const stay = (shouldConsumeEvent: boolean, nextFocusIndex: number) => ({

@@ -75,7 +75,7 @@ it('keeps the focus inside, and gives it back when it closes', async () => {
   show(['menu']);
   act(() => opener.focus());
   expect(document.activeElement?.textContent).toBe('Cancel');
-  // Another dialog takes the place of this one.
+  // Another dialog replaces the menu.
   show(['question']);
   expect(document.activeElement?.textContent).toBe('Cancel');
   show([]);

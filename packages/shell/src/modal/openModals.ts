@@ -5,7 +5,10 @@ type Container = RefObject<HTMLElement | null>;
 
 const openModals: Container[] = [];
 
-/** The opener of the dialog that has just closed. A dialog that replaces it at once gets the same opener. */
+/**
+ * The element that had the focus before the dialog that has just closed. If another dialog opens at once,
+ * that dialog will return the focus to the same element.
+ */
 let returnTarget: Element | null = null;
 
 /** A dialog can open above another one; then only the one on top answers keys. */

@@ -35,7 +35,7 @@ export function useModalActionNavigation(options: ModalActionNavigationOptions) 
 
   const activateFocusedButton = () => {
     const focused = document.activeElement;
-    // Enter in a text field means the first action.
+    // Enter in a text field clicks the dialog's first action.
     const button = isEditableElement(focused) ? containerRef.current?.querySelector(actionSelector) : focused;
     if (button instanceof HTMLElement && containerRef.current?.contains(button)) button.click();
   };

@@ -38,7 +38,9 @@ const Key = ({ row, column, className, ...button }: KeyProps) => (
   />
 );
 
-/** Four digits, entered with the pointer, the arrows or the digit keys. */
+/**
+ * The dialog for a PIN of four digits. They are entered with the pointer, the arrow keys or the digit keys.
+ */
 export function ParentalPinModal(props: ParentalPinModalProps) {
   const { title, message, submitLabel, cancelLabel, onCancel, onSubmit } = props;
   const containerRef = useRef<HTMLDivElement>(null);

@@ -10,17 +10,22 @@ import {
 import { isCatalogItemProtected, isPlaylistProtectedById, isReferenceProtected } from './protection';
 
 /**
- * For this time after an unlock, another screen may open the same playlist without the PIN, because a choice
- * on one screen often opens on another.
+ * For this time after an unlock, one other screen may open the same playlist without the PIN. For example, a
+ * playlist that is chosen in Favorites opens in Live TV.
  */
 const pendingPlaylistUnlockScopeTtlMs = 4000;
-/** For this time after a refusal the PIN isn't asked again, as several parts of a screen may need it. */
+/**
+ * For this time after a wrong or cancelled PIN, access is refused without asking again. Otherwise, each part
+ * of a screen that needs the PIN would ask for it.
+ */
 const playlistPinCancelSuppressionWindowMs = 800;
 const globalPinCancelSuppressionScopeId = '';
 
 let handOver: { readonly playlistId: string; readonly expiresAtMs: number } | null = null;
 
-/** True if another screen has just unlocked the playlist. Each unlock counts for only one such request. */
+/**
+ * Returns true if another screen has just unlocked the playlist. Each unlock counts for only one such call.
+ */
 function consumePendingPlaylistUnlockScope(playlistId: string) {
   if (handOver && handOver.expiresAtMs <= Date.now()) handOver = null;
   if (!playlistId || handOver?.playlistId !== playlistId) return false;

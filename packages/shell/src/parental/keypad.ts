@@ -18,7 +18,10 @@ export function resolveDigitFromKeyboard(event: Pick<KeyboardEvent, 'key' | 'key
   return keyCode >= 96 && keyCode <= 105 ? String(keyCode - 96) : null;
 }
 
-/** The neighbour in that direction. Up and down skip rows without cells and take the nearest column. */
+/**
+ * Returns the next cell in that direction, or undefined at the edge. Up and down skip rows without cells and
+ * take the nearest column.
+ */
 export function findNeighbour<T extends Cell>(cells: readonly T[], from: Cell, direction: Direction) {
   const step = direction === 'left' || direction === 'up' ? -1 : 1;
   if (direction === 'left' || direction === 'right') {

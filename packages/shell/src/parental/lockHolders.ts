@@ -21,7 +21,10 @@ const separator = '\n';
 /** The id of a past programme begins with the id of its channel, whose lock counts for the programme. */
 const resolveAssetId = ({ id }: SavedReference) => id.split(catchupSeparator)[0] ?? id;
 
-/** `known` is the screen's copy of the item, which may not be stored yet or may come from a history entry. */
+/**
+ * Returns the ids of the records whose locks count for this item. `known` is the screen's copy of the item,
+ * which is used when the library has no record of it.
+ */
 export async function listHoldersById(
   id: Id,
   collection: 'assets' | 'series',
@@ -38,7 +41,7 @@ async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
   const { id, playlistId } = item;
   if (!isSeriesRecord(item) && item.seriesId) return listHoldersById(item.seriesId, 'series');
   const [sourceId, ...others] = listSourceIds(item);
-  // The provider may have moved the source since it was copied.
+  // The provider may have moved the source to another playlist since it was copied.
   const source = sourceId
     ? await library[isSeriesRecord(item) ? 'series' : 'assets'].getById(sourceId)
     : null;
@@ -60,8 +63,8 @@ export async function listReferenceHolders(reference: SavedReference): Promise<I
 }
 
 /**
- * Stores the holders of an item that has a download, a recording or a history entry. The item must stay
- * locked there even when its record is deleted or the catalogue is refreshed.
+ * Stores the ids of the records whose locks count for this item. Its downloads, recordings and history
+ * entries then stay locked, even when its record is deleted or the catalogue is refreshed.
  */
 export async function rememberLockHolders(reference: SavedReference): Promise<void> {
   try {

@@ -33,7 +33,7 @@ export function fnv1aHash(text: string): string {
   return `fnv1a:${(hash >>> 0).toString(16).padStart(8, '0')}`;
 }
 
-/** Null if `value` isn't a valid PIN. */
+/** Returns null if `value` isn't a valid PIN. */
 export async function hashPin(value: unknown, scheme: PinHashScheme = 'sha256'): Promise<string | null> {
   const pin = normalizePin(value);
   if (!pin) return null;

@@ -12,7 +12,10 @@ import {
 import type { AppRoute } from '../contracts';
 import { type Id, listHoldersById, listItemHolders, listReferenceHolders } from './lockHolders';
 
-/** Removed records keep their locks, because history, downloads and copies still refer to them. */
+/**
+ * Returns true if any of these records is locked. Deleted records count too, because history, downloads and
+ * copies still refer to them.
+ */
 async function isAnyLocked(ids: readonly Id[]): Promise<boolean> {
   const lockedIds = listLockedIds(await library.listLocks());
   return ids.some((id) => lockedIds.has(id));
@@ -26,7 +29,7 @@ export const isCatalogItemProtected = async (item: Asset | Series | null): Promi
 export const isReferenceProtected = async (reference: SavedReference | null): Promise<boolean> =>
   reference !== null && isAnyLocked(await listReferenceHolders(reference));
 
-/** For the film or series that a route names. */
+/** Returns true if the film, series or playlist that a route names is locked. */
 export const isAddressProtected = async ({ assetId, playlistId }: AppRoute): Promise<boolean> =>
   isAnyLocked([
     playlistId,
@@ -42,7 +45,9 @@ interface Collection<Item> {
 
 const recordsAtOnce = 500;
 
-/** Each record is read right before it is written: meanwhile something else may have changed it. */
+/**
+ * Each record is read right before it is written, because something else may have changed it in the meantime.
+ */
 async function writeFlags<Item extends { readonly isProtected: boolean }>(
   { getById, upsertMany }: Omit<Collection<Item>, 'listByPlaylist'>,
   ids: readonly string[],

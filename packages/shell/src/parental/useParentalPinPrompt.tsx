@@ -10,7 +10,7 @@ export interface PinRequest {
   readonly cancelLabel?: string;
 }
 
-/** The texts of a dialog that asks for the current PIN. */
+/** Returns the texts of a dialog that asks for the current PIN. */
 export const createCurrentPinRequest = (t: Translator): PinRequest => ({
   title: t('tv.shell.parental.state.activeTitle'),
   message: t('tv.shell.parental.pin.prompt.current'),
@@ -43,7 +43,7 @@ function createPinPrompt() {
   };
 }
 
-/** Asks for a PIN. The caller draws `modal`. */
+/** Asks for a PIN. The caller must draw `modal`. */
 export function useParentalPinPrompt() {
   const [prompt] = useState(createPinPrompt);
   const open = useStore(prompt.open, (current) => current);

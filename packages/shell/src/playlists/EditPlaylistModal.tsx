@@ -71,7 +71,7 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
     containerRef,
     takeFocus: () => nameRef.current?.focus(),
     onKeyDown(event, gate) {
-      // While an input method is open, the keys choose among its characters.
+      // While a word is being composed, as in Chinese or Japanese, the keys choose among its characters.
       if (event.isComposing) return;
       const isNaming = document.activeElement === nameRef.current;
       const keyCode = getKeyCode(event);

@@ -13,7 +13,7 @@ interface PlaylistDialogsProps<Dialog = PlaylistDialog> {
   readonly t: Translator;
 }
 
-/** The dialog that is open, and above it the keypad where a PIN is needed. */
+/** Shows the open playlist dialog, and above it the PIN dialog when an action needs the PIN. */
 export function PlaylistDialogs({ dialog, actions, t }: PlaylistDialogsProps) {
   const { requestPin, modal } = useParentalPinPrompt();
   const askForPin = () => requestPin(createCurrentPinRequest(t));

@@ -1,13 +1,13 @@
 import type { Direction } from '../focus/geometry';
 
-/** How many options stand in the first row. */
+/** Returns how many options stand in the first row. */
 export function resolveIconGridColumns(options: readonly HTMLElement[]): number {
   const tops = options.map((option) => option.getBoundingClientRect().top);
   const nextRow = tops.findIndex((top) => Math.abs(top - (tops[0] ?? 0)) > 2);
   return nextRow > 0 ? nextRow : Math.max(options.length, 1);
 }
 
-/** The option that an arrow leads to, or null at the edge of the grid. */
+/** Returns the index of the option that an arrow key leads to, or null at the edge of the grid. */
 export function moveIconGridFocus(
   index: number,
   direction: Direction,

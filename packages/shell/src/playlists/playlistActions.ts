@@ -17,7 +17,7 @@ import { removeStoredPlaylist, waitForFirstWrite } from './playlistEdits';
 
 type PlaylistIds = readonly string[];
 
-/** The one dialog that is open. */
+/** The playlist dialog that is open. There is only one at a time. */
 export type PlaylistDialog =
   | { readonly kind: 'delete' | 'batch'; readonly ids: PlaylistIds }
   | { readonly kind: 'edit'; readonly playlist: Playlist }
@@ -30,7 +30,7 @@ interface PlaylistManagementState {
   readonly dialog: PlaylistDialog | null;
 }
 
-/** Resolves with null when the person doesn't answer. */
+/** Asks for the PIN. Resolves with null when the person cancels. */
 export type AskForPin = () => Promise<string | null>;
 
 const contentTypes: Partial<Record<AppRouteType, ContentType>> = {
@@ -81,7 +81,10 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
     return pin !== null && verifyParentalControlPin(pin);
   }
 
-  /** Asks for the PIN to delete or copy a locked playlist, whose items would then open without the PIN. */
+  /**
+   * Returns true if these playlists may be deleted or copied. If one of them is locked, asks for the PIN
+   * first.
+   */
   async function mayOpen(ids: PlaylistIds, askForPin: AskForPin) {
     if (!(await isParentalControlEnabled())) return true;
     for (const id of ids) if (await isPlaylistProtectedById(id)) return isRightPin(askForPin);

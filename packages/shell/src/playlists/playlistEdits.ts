@@ -24,8 +24,8 @@ export async function waitForFirstWrite(
 const isDefault = (playlistId: string) => defaultFavoritePlaylists.some(({ id }) => id === playlistId);
 
 /**
- * Removes a playlist. The copies in a playlist of the user's own are removed, too; all other items stay in
- * the library and take over the playlist's lock, because a search may still find them.
+ * Removes a playlist, and also its items if they are copies in a playlist that the user has created. All
+ * other items stay in the library, where a search may find them, so they take over the playlist's lock.
  */
 export async function removeStoredPlaylist(playlistId: string, library: LibraryDatabase) {
   const { playlists, libraryStore } = library;

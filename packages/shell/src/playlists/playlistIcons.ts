@@ -59,7 +59,7 @@ function createFlagOptions(): PlaylistIconOption[] {
 }
 let flagOptions: readonly PlaylistIconOption[] | undefined;
 
-/** Flags for channels, and the same set of pictures for films and series. */
+/** Returns the icons to choose from: flags for a playlist of channels, pictures for films and series. */
 export function resolveIconOptions(type: ContentType, t: Translator): readonly PlaylistIconOption[] {
   if (type !== 'live') {
     return movieSeriesIcons.map(({ iconUrl, labelKey }) => ({
@@ -75,7 +75,7 @@ export function resolveIconOptions(type: ContentType, t: Translator): readonly P
 export type PlaylistGlyph =
   { readonly kind: 'flag'; readonly code: string } | { readonly kind: 'media'; readonly picture: IconName };
 
-/** The picture for a stored icon, or null when the icon can only be shown as text. */
+/** Returns the picture for a stored icon, or null when the icon can only be shown as text. */
 export function resolvePlaylistSystemGlyph(value: string, type: ContentType): PlaylistGlyph | null {
   const text = value.trim();
   if (type === 'live' && /^[a-z]{2}$/i.test(text)) return { kind: 'flag', code: text.toLowerCase() };

@@ -14,7 +14,8 @@ import { disableParentalControl, setParentalControlPin } from '../parental/contr
 import { act, clickButton, press, render, settle, t } from '../testing';
 import { usePlaylistManagement } from './usePlaylistManagement';
 
-// `crypto.subtle` works on another thread. Without it, every answer comes before the next timer.
+// `crypto.subtle` answers from another thread, perhaps after the next timer. Without it, a PIN is hashed at
+// once.
 vi.stubGlobal('crypto', {});
 
 let management: ReturnType<typeof usePlaylistManagement>;

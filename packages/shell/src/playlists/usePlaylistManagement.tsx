@@ -15,13 +15,16 @@ export interface PlaylistManagement {
   setEditMode(on: boolean): void;
   readonly batchSelectionCount: number;
   setSelectedBatchPlaylistIds(playlistIds: readonly string[]): void;
-  /** Creates a favourite playlist, because no list shows other playlists of the user's own. */
+  /**
+   * Opens the dialog for a new playlist. The new playlist is a favourite, because no list shows other
+   * playlists that the user has created.
+   */
   requestCreate(): void;
   requestDelete(): void;
   requestEdit(): void;
   requestEditById(playlistId: string): void;
   requestCopyToFavorites(): void;
-  /** To be drawn by the caller. */
+  /** The open dialog, or null. The caller must draw it. */
   readonly dialogs: ReactNode;
 }
 

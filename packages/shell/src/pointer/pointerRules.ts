@@ -1,7 +1,10 @@
 import { isEditableElement } from '../keys/keyMeanings';
 import { pressBack } from '../keys/shellKeys';
 
-/** Fields, and the controls that people press many times in a row. */
+/**
+ * Selects the controls for which the second click of a double click counts too: fields, and buttons that
+ * people press many times in a row.
+ */
 const takesQuickClicks = [
   'input, textarea, select',
   '.app-shell__parental-pin-key',
@@ -41,7 +44,10 @@ function answerSideButtons(event: MouseEvent) {
   if (event.button === sideButtons.back) pressBack();
 }
 
-/** Without this, a file or link that is dropped on the page opens in its place or in a browser's window. */
+/**
+ * Refuses files and links that are dropped on the page. Otherwise, they would open in place of the interface
+ * or in a browser's window.
+ */
 function refuseDrop(event: DragEvent) {
   const { dataTransfer, target } = event;
   const isTextForField = isEditableElement(target) && !dataTransfer?.types.includes('Files');

@@ -103,7 +103,8 @@ export function AppShell({
     'tv-shell--content-full tv-shell--platform-desktop',
     `tv-shell--desktop-route-${route}`,
     platform && `tv-shell--desktop-${platform}`,
-    // The player's picture lies beneath the page, so this hides everything else, which stays mounted.
+    // The player's picture lies beneath the page, so the sidebar and the screen are hidden. They stay
+    // mounted.
     isPlaying && 'tv-shell--desktop-playback-hidden',
   ];
 

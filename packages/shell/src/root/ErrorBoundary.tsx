@@ -2,9 +2,9 @@ import { warn } from '@qelvo/common';
 import { Component, type ReactNode } from 'react';
 
 interface ErrorBoundaryProps {
-  /** What is drawn inside, for the log. */
+  /** Names the failed part of the interface in the log. */
   readonly area: string;
-  /** When this changes, the children get another try. */
+  /** When this changes after an error, the children are drawn again. */
   readonly resetKey?: string;
   readonly renderFallback?: (retry: () => void) => ReactNode;
   readonly onError?: () => void;

@@ -10,7 +10,10 @@ import { resolveTrailerOverlayCloseRoute } from '../trailer/trailerAddress';
 import { useLoaded } from '../useLoaded';
 import type { Shell } from './createShell';
 
-/** For a locked title, replaces the trailer's route by that of the title's page, which asks for the PIN. */
+/**
+ * Returns `hash` if the trailer may be shown, or null if its title is locked. Then the title's page opens
+ * instead, which asks for the PIN.
+ */
 async function admitTrailer(navigator: Navigator, hash: string, signal: AbortSignal) {
   const page = resolveTrailerOverlayCloseRoute(hash);
   const isLocked = page && (await isParentalControlEnabled()) && (await isAddressProtected(page));

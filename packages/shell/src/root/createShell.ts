@@ -36,7 +36,7 @@ export interface Shell {
   readonly userStateRevision: Store<number>;
   bumpUserState(): void;
   closeListSearch(): void;
-  /** The browse screen in view has opened a playlist, or closed it. */
+  /** The browse screen calls this when it has opened a playlist, or with null when it has closed one. */
   reportOpenedPlaylist(playlistId: string | null): void;
   openFavoritePlaylist(type: 'live' | 'movies' | 'series', playlistId: string): void;
   getLastFavoriteId(): string | null;

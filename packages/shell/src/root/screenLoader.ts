@@ -1,10 +1,10 @@
 import type { ComponentType } from 'react';
 
-/** The code of a screen, fetched when it is first needed. */
+/** Loads a screen's code when the screen is first needed. */
 export interface ScreenLoader<Props> {
-  /** The screen, once its code is here. */
+  /** Returns the screen, or null until its code is loaded. */
   current(): ComponentType<Props> | null;
-  /** Fetches the code once; after a failure it may be asked again. */
+  /** Loads the code once. After a failure, the next call tries again. */
   load(): Promise<void>;
 }
 

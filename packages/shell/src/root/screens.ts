@@ -12,7 +12,7 @@ import type { ScreenLoader } from './screenLoader';
 export type Navigate = (next: AppRouteType | AppRoute) => void;
 export type BrowseRouteType = 'live' | 'movies' | 'series';
 
-/** Live TV, Movies and Series, and Favorites, which shows the playlists of all three. */
+/** The properties of the browse screen, which shows Live TV, Movies, Series and Favorites. */
 export interface RemoteCatalogRouteProps {
   readonly routeType: ContentType;
   readonly locale: Locale;
@@ -35,13 +35,13 @@ export interface RemoteCatalogRouteProps {
   readonly lastFavoriteId?: string | null;
   readonly onOpenPlaylistRoute?: (route: BrowseRouteType, playlistId: string) => void;
 
-  /** What the route asks to open. */
+  /** The playlist that the route names. The other `initial` fields come from the route too. */
   readonly initialPlaylistId?: string | null;
   readonly initialItemId?: string | null;
   readonly initialPlayerIntent?: boolean;
   readonly initialEpisodesView?: boolean;
   readonly initialSeasonNumber?: number | null;
-  /** The route names only the item, without its playlist. */
+  /** True if the route names only the item, without its playlist. */
   readonly isDirectDetailRoute?: boolean;
   readonly onOpenedPlaylistChange?: (playlistId: string | null) => void;
 

@@ -3,7 +3,10 @@ import type { Translator } from '@qelvo/i18n';
 import { createTranslator, isRtlLocale, preloadLocaleCatalog, resolveAppLocale } from '@qelvo/i18n';
 import { useEffect, useState } from 'react';
 
-/** The language of this run. `t` gives English texts until the translation is loaded, or if that fails. */
+/**
+ * Returns the interface's language and its translator. `t` gives English texts until the translation is
+ * loaded.
+ */
 export function useAppTranslator() {
   const [locale] = useState(resolveAppLocale);
   const [t, setTranslator] = useState<Translator>(() => createTranslator(locale));

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { onAppEvent } from '../events';
 
-/** Whether items are being selected in the open list, and how many are selected. */
+/** Returns whether items are being selected in the open list, and how many are selected. */
 export function useDetailBatchState() {
   const [state, setState] = useState({ active: false, selectionCount: 0 });
   useEffect(

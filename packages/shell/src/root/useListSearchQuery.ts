@@ -4,7 +4,10 @@ import type { Store } from '../store';
 
 const delayMs = 400;
 
-/** The text to find in the open list, a moment after it was typed. Emptying the field counts at once. */
+/**
+ * Returns the text to find in the open list. It changes only after a pause in typing, so that the list isn't
+ * searched for every letter.
+ */
 export function useListSearchQuery(state: Store<RouteState>) {
   const [query, setQuery] = useState('');
   useEffect(() => {

@@ -2,7 +2,10 @@ import { appLibraryDatabase } from '@qelvo/library';
 import { useCallback } from 'react';
 import { useLoaded } from '../useLoaded';
 
-/** The playlist's name, or else the route's label. Empty while the name is read: the label would flash by. */
+/**
+ * Returns the playlist's name, or else the route's label. While the name is being read, returns an empty
+ * text, because the label would appear for only a moment.
+ */
 export function useSceneTitle(playlistId: string | null, routeLabel: string): string {
   const load = useCallback(
     async () => (playlistId ? appLibraryDatabase.playlists.getById(playlistId) : null),

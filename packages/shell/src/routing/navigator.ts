@@ -10,7 +10,10 @@ export interface Navigator {
   navigateTo(next: AppRouteType | AppRoute): void;
   /** Changes the route without opening anything, and without a new step in the window's history. */
   replaceAddress(route: AppRoute): void;
-  /** Goes a step back in the window's history. That takes some frames, so `expected` is shown at once. */
+  /**
+   * Goes a step back in the window's history. The browser does this a little later, so the screen of the
+   * route `expected` is shown at once.
+   */
   stepBack(expected: AppRoute): void;
   update(changes: Partial<RouteState>): void;
   setSearchQuery(query: string): void;
@@ -18,7 +21,7 @@ export interface Navigator {
 }
 
 export function createNavigator(options: {
-  /** Called with every route that was asked for, not with those reached by a step back. */
+  /** Called with every route that `navigateTo` opens, but not after a step in the window's history. */
   onNavigate(route: AppRoute): void;
 }): Navigator {
   const state = createStore(createRouteState(window.location.hash));

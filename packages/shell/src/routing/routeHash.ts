@@ -1,6 +1,6 @@
 import { type AppRoute, type AppRouteType, routeOrder } from '../contracts';
 
-/** The screen from which a route was opened. Back returns to that screen. */
+/** Values of a route's `source`: the screen from which the route was opened, and to which Back returns. */
 export const ROUTE_SOURCE_SEARCH = 'search';
 export const ROUTE_SOURCE_FAVORITES = 'favorites';
 export const ROUTE_SOURCE_HISTORY = 'history';
@@ -9,7 +9,7 @@ export const ROUTE_SOURCE_SETTINGS = 'settings';
 export const isAppRoute = (value: unknown): value is AppRouteType =>
   routeOrder.includes(value as AppRouteType);
 
-/** A route without its unset fields, so that equal routes look equal. */
+/** Returns the route without its empty fields, so that equal routes have equal fields. */
 export function createRoute(route: AppRoute): AppRoute {
   const set = Object.entries(route).filter(([, value]) => value !== null && value !== undefined);
   return Object.fromEntries(
@@ -17,7 +17,7 @@ export function createRoute(route: AppRoute): AppRoute {
   ) as unknown as AppRoute;
 }
 
-/** Every text gives a route: a text that isn't understood gives "home". */
+/** Returns the route that a location hash names, or "home" if it names none. */
 export function parseRouteFromHash(hash: string): AppRoute {
   const [first = '', ...segments] = hash.replace(/^#\/?/, '').trim().split('/');
   const type = first.toLowerCase();
@@ -87,7 +87,7 @@ function decodeQuery(segment: string) {
   }
 }
 
-/** The path that names a route, without the leading "#/". */
+/** Returns the location hash of a route, without the leading "#/". */
 export function buildHashFromRoute(route: AppRoute): string {
   const { type, playlistId, assetId } = route;
   const source = route.source ? `/source/${route.source}` : '';
@@ -128,7 +128,7 @@ function titleMode({ type, isPlayer, isEpisodes, seasonNumber, isTrailer, traile
   return isTrailer && trailerId ? `/trailer/${trailerId}` : '';
 }
 
-/** The screen that shows a route: a film's or a series' own page is part of Movies or Series. */
+/** Returns the screen that shows a route. The page of a film or series is a part of Movies or Series. */
 export function resolveScreenRoute(type: AppRouteType): AppRouteType {
   if (type === 'movie-detail') return 'movies';
   return type === 'series-detail' ? 'series' : type;

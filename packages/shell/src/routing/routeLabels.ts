@@ -20,7 +20,7 @@ export function getRouteLabelKey(route: AppRouteType): MessageKey {
   return section?.labelKey ?? 'tv.shell.sidebar.tools.globalSettings';
 }
 
-/** The browse route that shows a content type. */
+/** Returns the browse route that shows a content type. */
 export function getSavedRouteAppRoute(type: ContentType): 'live' | 'movies' | 'series' {
   if (type === 'live') return 'live';
   return type === 'movie' ? 'movies' : 'series';

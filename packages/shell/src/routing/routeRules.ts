@@ -10,7 +10,7 @@ import {
 export const isBrowseAppRoute = (type: AppRouteType) =>
   type === 'live' || type === 'movies' || type === 'series';
 
-/** Where Back leads. Only "home" is its own parent. */
+/** Returns the route that Back leads to. Only "home" is its own parent. */
 export function resolveParentRoute(route: AppRoute): AppRoute {
   const { type, playlistId, assetId, source } = route;
   const home: AppRoute = { type: 'home' };
@@ -42,12 +42,18 @@ export function resolveParentRoute(route: AppRoute): AppRoute {
   }
 }
 
-/** Search and History open single items, so Back from an item returns to them at once. */
+/**
+ * Returns the route of Search or History if the item was opened there, or else null. Back leads from such an
+ * item straight to that screen.
+ */
 function resultPage(source: AppRoute['source']): AppRoute | null {
   return source === ROUTE_SOURCE_SEARCH || source === ROUTE_SOURCE_HISTORY ? { type: source } : null;
 }
 
-/** Favorites opens playlists: an item in one of them first leads back to its playlist. */
+/**
+ * Like `resultPage`, but can also return Favorites. It opens playlists, so Back leads from an item to its
+ * playlist first, and from there to Favorites.
+ */
 function originPage(source: AppRoute['source']): AppRoute | null {
   return source === ROUTE_SOURCE_FAVORITES ? { type: source } : resultPage(source);
 }
@@ -63,7 +69,7 @@ export const isPlayerRoute = (route: AppRoute) => isBrowseAppRoute(route.type) &
 export const isTrailerRoute = (route: AppRoute) =>
   (route.type === 'movies' || route.type === 'series') && Boolean(route.isTrailer && route.trailerId);
 
-/** Whether a route only opens a playlist, without an item. History stores such a route as a visit. */
+/** Returns true if a route opens a playlist and no item in it. History stores such a route as a visit. */
 export const isPlaylistVisitRoute = (route: AppRoute) =>
   isBrowseAppRoute(route.type) &&
   Boolean(route.playlistId) &&

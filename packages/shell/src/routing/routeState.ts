@@ -14,11 +14,14 @@ export interface RouteState {
   readonly route: AppRouteType;
   readonly focusArea: ShellFocusArea;
   readonly isFullEpgMode: boolean;
-  /** The trailer that plays above the page. */
+  /** The location hash of the trailer that plays above the page, or null. */
   readonly trailerHash: string | null;
-  /** True when a screen has opened this route. A typed or restored route, Back and Forward don't count. */
+  /**
+   * True if `navigateTo` has opened this route. False for a typed route, after a reload and after a step in
+   * the window's history.
+   */
   readonly isAskedFor: boolean;
-  /** The playlist that the browse screen says it has open. */
+  /** The id of the playlist that the browse screen has open, or null. */
   readonly openedPlaylistId: string | null;
   /** The playlist that the route named when its screen opened, until the screen reports what it has open. */
   readonly awaitedPlaylistId: string | null;

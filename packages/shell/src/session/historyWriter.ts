@@ -19,13 +19,16 @@ export function normalizeHistoryReferenceForPersistence(reference: SavedReferenc
 
 export interface HistoryWriter {
   write(reference: SavedReference, notifyUi: boolean): void;
-  /** For frequent reports. While one report is being written, only the newest later report waits. */
+  /**
+   * Stores the position of a running playback. While one position is being written, only the newest of the
+   * later ones waits to be written next.
+   */
   writeProgress(reference: SavedReference): void;
 }
 
 export function createHistoryWriter(options: {
   addHistory(reference: SavedReference): Promise<void>;
-  /** Screens that show history should read it again. */
+  /** Called when the history has changed, so that screens read it again. */
   onChanged(): void;
 }): HistoryWriter {
   let isWritingProgress = false;

@@ -51,7 +51,8 @@ export function createShellPlayback(options: {
 }): ShellPlayback {
   const { adapter, downloads, navigator, history } = options;
   const session = createStore<PlaybackSession | null>(null);
-  // Closing the player must not go back to a history entry from before the interface was loaded.
+  // The length of the window's history when the interface was loaded. Closing the player must not go back
+  // beyond this point.
   const firstHistoryEntry = window.history.length;
   /** The route of the list beneath the player, while the route of a newly chosen channel replaces it. */
   let coveredAddress: AppRoute | null = null;
@@ -103,12 +104,15 @@ export function createShellPlayback(options: {
     showSession({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType === 'downloads') return;
     history.write(reference, true);
-    // A copy's id has no fixed form, because a restore changes it. All other ids contain a provider's id.
+    // The ids of films, episodes and channels begin with their provider, as in "xtream:1:…". Those of copies
+    // don't.
     const isCopy = resolveProviderIdFromSeriesIdentifier(reference.id) === null;
     if (isCopy) void rememberLockHolders(reference);
   }
 
-  /** Adds the position to the reference. A download also stores the position in its own task. */
+  /**
+   * Returns the reference with the current position. For a download, also stores the position in its task.
+   */
   function recordProgress(current: PlaybackSession, snapshot: PlaybackProgressSnapshot) {
     const reference = applyPlaybackProgress(current.sourceReference, snapshot);
     const taskId = current.intent?.originType === 'downloads' ? current.intent.downloadTaskId : undefined;

@@ -2,7 +2,7 @@ import type { AppRoute } from '../contracts';
 import { createRoute } from '../routing/routeHash';
 import { isPlayerRoute, resolveParentRoute } from '../routing/routeRules';
 
-/** The route for a channel that is chosen while another one plays. Null outside Live TV. */
+/** Returns the route for a channel that is chosen while another one plays, or null outside Live TV. */
 export function resolveLivePlayerRouteSync(input: {
   readonly current: AppRoute;
   readonly referenceId: string;
@@ -19,7 +19,10 @@ export function resolveLivePlayerRouteSync(input: {
 export type PlaybackCloseUnwind =
   { readonly type: 'history-back' } | { readonly type: 'navigate'; readonly route: AppRoute };
 
-/** How to leave a player that has its own route. Null when the route already names the screen beneath it. */
+/**
+ * Returns how to leave a player that has its own route, or null if the route already names the screen
+ * beneath.
+ */
 export function resolvePlaybackCloseUnwind(
   current: AppRoute,
   historyLength: number,

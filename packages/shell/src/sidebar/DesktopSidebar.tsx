@@ -13,7 +13,7 @@ import { openDesktopSupportEmail } from './supportMail';
 interface DesktopSidebarProps {
   readonly activeRoute: AppRouteType;
   readonly counts: SidebarCounts;
-  /** Running tasks first. */
+  /** All downloads and recordings, the running ones first. */
   readonly downloads?: readonly DownloadTask[];
   readonly searchQuery: string;
   readonly collapsed: boolean;
@@ -129,7 +129,7 @@ interface SidebarRowProps {
   readonly icon: IconName;
   readonly label: string;
   readonly isActive?: boolean;
-  /** The row opens something outside the application. */
+  /** True if the row opens something outside the application. */
   readonly isExternal?: boolean;
   readonly onClick: () => void;
 }

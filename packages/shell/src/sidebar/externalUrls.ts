@@ -1,4 +1,7 @@
-/** Opens a URL outside the application, without waiting for the system's answer. */
+/**
+ * Opens a URL outside the application, without waiting for the system's answer. Returns false only for an
+ * empty URL.
+ */
 export function openExternalUrl(url: string): boolean {
   if (!url) return false;
   const bridge = window.qelvoDesktop;
@@ -7,7 +10,7 @@ export function openExternalUrl(url: string): boolean {
   return true;
 }
 
-/** Opens a URL outside the application and tells whether the system did. */
+/** Opens a URL outside the application. Resolves with false if the system couldn't open it. */
 export async function openExternalUrlWithResult(url: string): Promise<boolean> {
   const bridge = window.qelvoDesktop;
   if (!url || !bridge) return openExternalUrl(url);

@@ -17,7 +17,10 @@ interface SidebarCountsOptions {
 
 const maxEntries = 32;
 
-/** Counts are kept for each provider and revision of the user's state, until playlists are reloaded. */
+/**
+ * Returns a function that counts what the sidebar shows. It counts again only for another provider or another
+ * `userStateRevision`, or after playlists were reloaded.
+ */
 export function createSidebarCountsLoader({ library, userState }: SidebarCountsOptions) {
   const cache = new Map<string, SidebarCounts>();
   const running = new Map<string, Promise<SidebarCounts>>();

@@ -14,7 +14,7 @@ export function resolveDesktopSupportPlatformName(platform: string) {
   return platform === 'darwin' ? 'macOS' : 'Linux';
 }
 
-/** The day in UTC, so that support and customer read the same date. */
+/** Returns the day in UTC, so that support and customer read the same date, or "N/A" if it isn't known. */
 export function formatDesktopSupportExpiration(value?: string | null) {
   const date = new Date(value?.trim() || Number.NaN);
   return Number.isNaN(date.getTime()) ? 'N/A' : date.toISOString().slice(0, 10);

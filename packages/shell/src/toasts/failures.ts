@@ -11,7 +11,7 @@ const messageKeysByCode: Readonly<Record<string, MessageKey>> = {
   empty_playlist: 'desktop.m3u.error.noSupportedStreams',
 };
 
-/** What the loopback proxy answers when it couldn't reach a server. */
+/** The HTTP status with which the loopback proxy answers when it couldn't reach a server. */
 const unreachableStatus = 502;
 
 const readField = (value: unknown, field: string): unknown => (isRecord(value) ? value[field] : undefined);
@@ -25,11 +25,17 @@ export function resolveErrorCode(error: unknown): string {
   return typeof code === 'string' ? code : '';
 }
 
-/** A panel tells in its answer that it has refused a login. Other servers answer with status 401. */
+/**
+ * Returns true if the provider has refused the login. Panels say so in their answer, other servers by status
+ * 401.
+ */
 export const isLoginRefused = (error: unknown) =>
   readErrorDetail(error, 'isLoginRefused') === true || readErrorDetail(error, 'status') === 401;
 
-/** The message for a failure caused by the provider or a full disk. For others, the caller has a message. */
+/**
+ * Returns the message for a failure that the provider or a full disk has caused. Returns undefined for other
+ * failures, for which the caller has its own message.
+ */
 export function resolveFailureCauseKey(error: unknown): MessageKey | undefined {
   if (isLoginRefused(error)) return 'tv.provider.form.error.loginRefused';
   if (readField(error, 'name') === 'QuotaExceededError') return 'desktop.download.error.disk-full';

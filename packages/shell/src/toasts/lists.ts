@@ -18,7 +18,7 @@ export function trimAppToastRecords(records: readonly ToastRecord[], limit = def
   });
 }
 
-/** Updates the toast of the same key where it stands, else adds the new one below. */
+/** Replaces the shown toast that has the same key. If there is none, adds the new toast at the end. */
 export function showToast(records: readonly ToastRecord[], toast: AppToast, newId: string, limit?: number) {
   const shown = toast.key && records.find(({ key }) => key === toast.key);
   if (!shown) return trimAppToastRecords([...records, { ...toast, id: newId, version: 1 }], limit);
@@ -32,7 +32,7 @@ export interface SpinnerRecord {
   readonly message: string;
 }
 
-/** The last record is the one to show: the latest request that hasn't ended. */
+/** Adds or removes the spinner that a request names. The last record in the result is the one to show. */
 export function applySpinnerRequest(records: readonly SpinnerRecord[], request: AppSpinnerRequest) {
   const { id, active, message } = request;
   const others = records.filter((record) => record.id !== id);

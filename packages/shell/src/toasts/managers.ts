@@ -15,7 +15,7 @@ interface ToastTimer {
   readonly handle: ReturnType<typeof setTimeout>;
 }
 
-/** The toasts to show, oldest first. */
+/** Returns the toasts to show, oldest first. */
 export function useAppToastManager(limit?: number) {
   const [toasts, setToasts] = useState<readonly ToastRecord[]>([]);
   const timers = useRef(new Map<string, ToastTimer>()).current;
@@ -55,7 +55,7 @@ export function useAppToastManager(limit?: number) {
   return { toasts };
 }
 
-/** The spinner to show: that of the latest request that hasn't ended. */
+/** Returns the spinner of the latest request that hasn't ended, or undefined if there is none. */
 export function useAppSpinnerManager() {
   const [records, setRecords] = useState<readonly SpinnerRecord[]>([]);
   useEffect(

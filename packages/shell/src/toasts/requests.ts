@@ -7,7 +7,7 @@ export const minToastDurationMs = 600;
 export const maxToastDurationMs = 10_000;
 export const defaultSpinnerMessage = 'Loading...';
 
-/** A toast whose fields have been checked and completed, whatever its sender has passed. */
+/** A toast whose fields have been checked. Those that were missing or invalid have default values. */
 export interface AppToast extends AppToastRequest {
   readonly tone: ToastTone;
   readonly durationMs: number;
@@ -29,7 +29,7 @@ export const normalizeToastProgress = (value: unknown) =>
 export const formatAppToastProgress = (progress?: number) =>
   `${Math.round((normalizeToastProgress(progress) ?? 0) * 100)}%`;
 
-/** Null when there is no message to show. */
+/** Returns null when there is no message to show. */
 export function normalizeToastInput(value: unknown): AppToast | null {
   if (!isRecord(value)) return null;
   const input = value as { readonly [Field in keyof AppToastRequest]?: unknown };
@@ -45,7 +45,7 @@ export function normalizeToastInput(value: unknown): AppToast | null {
   };
 }
 
-/** Null without an id, because nobody could hide such a spinner. */
+/** Returns null for a request without an id, because nobody could hide its spinner. */
 export function normalizeSpinnerInput(value: unknown): AppSpinnerRequest | null {
   if (!isRecord(value)) return null;
   const input = value as { readonly [Field in keyof AppSpinnerRequest]?: unknown };

@@ -9,7 +9,7 @@ import { isTrailerRoute } from '../routing/routeRules';
 
 const asVideoId = (value?: string | null) => (value && /^[\w-]{10,15}$/.test(value) ? value : null);
 
-/** The video's id, from a text that is the id or from one of YouTube's URLs. */
+/** Returns the id of a YouTube video from a text that is the id or a URL of the video, or else null. */
 export function normalizeYouTubeVideoId(value?: string | null): string | null {
   const text = value?.trim() ?? '';
   const url = URL.parse(text);
@@ -23,7 +23,10 @@ export function resolveTrailerVideoId(hash: string) {
   return isTrailerRoute(route) ? normalizeYouTubeVideoId(route.trailerId) : null;
 }
 
-/** The origin of the web service's trailer page. A relative `apiBaseUrl` means the interface's own origin. */
+/**
+ * Returns the origin of the web service's trailer page. A relative `apiBaseUrl` means the interface's own
+ * origin.
+ */
 export function resolveTrailerEmbedOrigin(apiBaseUrl: string, windowOrigin: string): string | null {
   const pageUrl = URL.parse(windowOrigin.trim());
   const base = apiBaseUrl.trim();
@@ -34,7 +37,7 @@ export function resolveTrailerEmbedOrigin(apiBaseUrl: string, windowOrigin: stri
 export const buildTrailerIframeUrl = (videoId: string, embedOrigin: string) =>
   `${embedOrigin.replace(/\/+$/, '')}/youtube/${encodeURIComponent(videoId)}`;
 
-/** The URL of the trailer page. On the desktop, the page is loaded through the host's proxy. */
+/** Returns the URL of the trailer page. On the desktop, the page is loaded through the host's proxy. */
 export function resolveTrailerIframeUrl(
   videoId: string,
   embedOrigin: string,
@@ -47,7 +50,7 @@ export function resolveTrailerIframeUrl(
   return proxied.href;
 }
 
-/** The route of the page from which the trailer was opened. */
+/** Returns the route of the page from which the trailer was opened, or null if `hash` names no trailer. */
 export function resolveTrailerOverlayCloseRoute(hash: string): AppRoute | null {
   const route = parseRouteFromHash(hash);
   if (!isTrailerRoute(route)) return null;
