@@ -1,8 +1,8 @@
-/** Whether the value is what JSON calls an object: neither null nor a list. */
+/** Returns true if the value is an object, but neither null nor an array. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Parses an http or https URL; null for every other value. Without `base`, the URL must be absolute. */
+/** Parses an http or https URL. Returns null for every other value, and for a relative URL without `base`. */
 export function parseHttpUrl(value: unknown, base?: string): URL | null {
   if (typeof value !== 'string') return null;
   const url = URL.parse(value.trim(), base);

@@ -2,7 +2,7 @@
 // piece of sound begins in a new packet, which contains its time stamps.
 
 export const packetSize = 188;
-/** Ticks in a second. */
+/** The number of clock ticks in a second. */
 export const clockRate = 90_000;
 /** The clock has 33 bits, so it starts again at 0 after this many ticks. */
 export const clockRound = 2 ** 33;
@@ -12,7 +12,10 @@ export const hasPayload = (packet: Buffer) => ((packet[3] ?? 0) & 0x10) !== 0;
 export const payloadStart = (packet: Buffer) => 4 + (hasAdaptation(packet) ? 1 + (packet[4] ?? 0) : 0);
 export const beginsUnit = (packet: Buffer) => ((packet[1] ?? 0) & 0x40) !== 0 && hasPayload(packet);
 
-/** Returns where the packet has its presentation and decoding times; empty if no frame begins in it. */
+/**
+ * Returns the positions of the time stamps in the packet. The list is empty if no picture or sound begins in
+ * it.
+ */
 export function findStamps(packet: Buffer): number[] {
   const start = payloadStart(packet);
   if (!beginsUnit(packet) || start + 19 > packetSize || packet.readUIntBE(start, 3) !== 1) return [];
@@ -20,7 +23,9 @@ export function findStamps(packet: Buffer): number[] {
   return flags === 3 ? [start + 9, start + 14] : flags === 2 ? [start + 9] : [];
 }
 
-/** A time has 33 bits, stored in five bytes with marker bits between them. */
+/**
+ * Returns the time stamp at the position `at`. Its 33 bits lie in five bytes, with marker bits between them.
+ */
 export function readStamp(packet: Buffer, at: number): number {
   const high = ((packet[at] ?? 0) >> 1) & 7;
   return high * 2 ** 30 + (packet.readUInt16BE(at + 1) >> 1) * 2 ** 15 + (packet.readUInt16BE(at + 3) >> 1);

@@ -3,7 +3,7 @@
  * from each other.
  */
 
-/** Prefix of the start argument that tells the page the base URL of the loopback proxy. */
+/** The host tells the page the loopback proxy's base URL in a start argument that begins with this text. */
 export const proxyArgumentPrefix = '--qelvo-proxy-base=';
 
 /** The page finds the bridge in the `window` property of this name. */
@@ -59,9 +59,9 @@ export interface SurfaceBounds {
 export interface NativePlayerOpenRequest {
   readonly sessionId: string;
   readonly playbackSessionId: string;
-  /** Of a channel, and so can be recorded. */
+  /** True for a stream of a channel. Only these streams can be recorded. */
   readonly isLive: boolean;
-  /** What the channel sends now, which has no end; a past programme has one. */
+  /** True for what a channel sends now, which has no end. A past programme of the channel has an end. */
   readonly isOnAir?: boolean;
   readonly title: string;
   readonly url?: string;
@@ -260,7 +260,7 @@ export interface DesktopBridge {
 
 declare global {
   interface Window {
-    /** Absent when the interface runs outside the desktop application. */
+    /** Undefined when the interface runs outside the desktop application. */
     readonly qelvoDesktop?: DesktopBridge;
   }
 }

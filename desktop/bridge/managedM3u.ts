@@ -18,7 +18,10 @@ export interface ManagedM3uAddress {
   readonly displayName: string;
 }
 
-/** Null unless `rawUrl` is a URL that the host made for an imported file. */
+/**
+ * Returns the id and the name of an imported file, or null if `rawUrl` isn't a URL that the host made for
+ * one.
+ */
 export function parseDesktopManagedM3uSourceUrl(rawUrl: string): ManagedM3uAddress | null {
   const url = parseUrl(rawUrl);
   if (url?.protocol !== 'https:' || url.host !== desktopManagedM3uHostname) return null;

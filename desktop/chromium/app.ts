@@ -36,7 +36,7 @@ class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine
     return true;
   }
 
-  /** Emits 'before-quit', then closes each window. The host or a window can refuse, and the app goes on. */
+  /** Emits 'before-quit', then closes each window. The app keeps running if the host or a window refuses. */
   quit() {
     if (this.#isQuitting) return;
     const beforeQuit = createEvent({});
@@ -83,5 +83,6 @@ export const app = new App();
 // Starts only after the host's main script has run, because that script may quit before the app is ready.
 setImmediate(() => void app.start());
 
-// `once`, because a second signal must end the process at once, even while the host's services still stop.
+// The first signal quits the app properly. `once` then removes the listener, so that a second signal ends the
+// process even if a service of the host hangs.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => app.quit());

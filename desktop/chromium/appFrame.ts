@@ -14,7 +14,7 @@ const sameBounds = (a: Rectangle, b: Rectangle) =>
  */
 export class AppFrame {
   frame: Frame | null = null;
-  /** Bounds outside the maximised and fullscreen states. */
+  /** The window's place and size while it is neither maximised, minimised nor in fullscreen. */
   normalBounds: Rectangle;
   #asked: Partial<FrameState> = {};
   #isFlushing = false;

@@ -18,7 +18,10 @@ export interface Browser {
   close(): Promise<void>;
 }
 
-/** One function for each browser process, which closes it. The host may quit before there is a page. */
+/**
+ * Each function closes one browser process. The host may quit before the browser has a page, so these
+ * functions don't need a `Browser`.
+ */
 const closers = new Set<() => Promise<void>>();
 const running = new Set<Browser>();
 

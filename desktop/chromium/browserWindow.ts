@@ -31,9 +31,11 @@ export class BrowserWindow
   readonly #video: VideoWindow | null = null;
   readonly #frame: AppFrame;
   #browser: Browser | null = null;
-  /** The app window above the video, from the moment it became a child until the player window ends. */
+  /**
+   * The app window that lies above this player window. Null until that window becomes this window's child.
+   */
   #cover: BrowserWindow | null = null;
-  /** The player window beneath this app window. */
+  /** The player window that lies beneath this app window, or null. */
   #player: BrowserWindow | null = null;
   #parent: BrowserWindow | null = null;
   #isVisible: boolean;
@@ -104,12 +106,15 @@ export class BrowserWindow
     return this.#cover ? this.#cover.#frame : this.#frame;
   }
 
-  /** Whether this app window has a parent. The parent then decides position and size. */
+  /** True if this app window has a parent, which then decides its position and size. */
   get #isCarried() {
     return this.#parent !== null;
   }
 
-  /** The frame that this window's calls change, if any. */
+  /**
+   * The frame that `setBounds` and similar calls on this window change. Null if another window controls the
+   * frame.
+   */
   get #ownFrame() {
     if (!this.#video) return this.#isCarried ? null : this.#frame;
     return this.#cover?.getParentWindow() === this ? this.#cover.#frame : null;
@@ -222,7 +227,8 @@ export class BrowserWindow
     if (!this.#video || !cover) return;
     cover.#frame.frame?.setTitle(this.#title);
     this.#placeVideo();
-    // Only our own compositor can show the video through the page. Without it the video is only heard.
+    // Only the compositor that `startKeying` starts can show the video through the page. Without it, the user
+    // hears the video but doesn't see it.
     const isKeying = await startKeying();
     if (this.#isDestroyed) return;
     if (isKeying) await cover.webContents.setBackground(keyColor);

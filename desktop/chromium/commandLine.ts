@@ -1,4 +1,4 @@
-/** The value of a switch given as `--name=value`; empty when there is none. */
+/** Returns the value of the switch `--name=value`, or an empty text if the command line doesn't have it. */
 export function getSwitchValue(name: string) {
   const prefix = `--${name}=`;
   return process.argv.find((argument) => argument.startsWith(prefix))?.slice(prefix.length) ?? '';

@@ -4,7 +4,10 @@ type Attributes = Record<string, string | undefined>;
 
 const sameSiteValues = { strict: 'Strict', lax: 'Lax', none: 'None' } as const;
 
-/** The web view's cookies for a URL, as the text of a request header. */
+/**
+ * Returns the browser's cookies for a URL as the text of a `Cookie` header. The text is empty if there are
+ * none.
+ */
 export async function readCookies(url: string): Promise<string> {
   const answer = await currentBrowser()
     ?.page.send('Network.getCookies', { urls: [url] })
@@ -12,7 +15,7 @@ export async function readCookies(url: string): Promise<string> {
   return (answer?.cookies ?? []).map(({ name, value }) => `${name}=${value}`).join('; ');
 }
 
-/** Stores an answer's cookies where the web view finds them too. */
+/** Stores the cookies of a server's answer in the browser, so that the page's requests send them too. */
 export async function storeCookies(url: string, lines: readonly string[]) {
   await Promise.all(lines.map((line) => storeCookie(url, line)));
 }
@@ -45,7 +48,9 @@ async function storeCookie(url: string, line: string) {
     .catch(() => {});
 }
 
-/** Seconds since 1970, or null for a cookie that ends with the session. */
+/**
+ * Returns when the cookie expires, in seconds since 1970. Null means that it ends with the browser's session.
+ */
 function expiry(attributes: Attributes): number | null {
   if (attributes['max-age']) return Date.now() / 1000 + Number(attributes['max-age']);
   const date = Date.parse(attributes.expires ?? '');

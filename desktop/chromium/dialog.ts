@@ -4,8 +4,8 @@ import { BrowserWindow } from './browserWindow';
 import { run } from './run';
 
 /**
- * Tests answer the dialogs that will open: QELVO_DIALOG_ANSWERS names a file with a path on each line, an empty
- * line for "cancel". Each dialog takes the first line away.
+ * Tests write their answers to the next dialogs into the file QELVO_DIALOG_ANSWERS: a path on each line, or
+ * an empty line for "cancel". Each dialog reads the first line and removes it.
  */
 function takePreparedAnswer(): string | null {
   const file = process.env.QELVO_DIALOG_ANSWERS;

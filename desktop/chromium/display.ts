@@ -56,7 +56,7 @@ export async function openDisplay(): Promise<Display> {
   return display;
 }
 
-/** The display that `openDisplay` opened before the application was told that it is ready. */
+/** Returns the display that `openDisplay` has opened. Throws if the application isn't ready yet. */
 export function currentDisplay(): Display {
   if (!display) throw new Error('Windows can be used once the application is ready.');
   return display;
@@ -76,7 +76,10 @@ export function watchWindow(id: number, listener: (event: XEvent) => void) {
   watchers.set(id, listener);
 }
 
-/** The 32-bit numbers of a window's property; none when it has no such property. */
+/**
+ * Returns the 32-bit numbers in a window's property, or an empty list if the window doesn't have the
+ * property.
+ */
 export async function readNumbers(id: number, property: number): Promise<number[]> {
   const { client } = currentDisplay();
   const { data } = await ask<{ data: Buffer }>((done) =>

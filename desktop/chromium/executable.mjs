@@ -6,12 +6,14 @@ const candidates = [
   '/usr/lib/chromium-browser/chromium-browser',
   '/usr/lib64/chromium-browser/chromium-browser',
   '/opt/google/chrome/chrome',
-  // For the tests that need a real page but no window. The stand-in itself runs on Linux only.
+  // Tests that need a real page but no window also run on macOS and Windows. The stand-in runs on Linux only.
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   'C:/Program Files (x86)/Microsoft/Edge/Application/msedge.exe',
 ];
 
-/** The system's Chromium, or null. QELVO_CHROMIUM names another one. */
+/**
+ * Returns the path of the installed Chromium, or null if there is none. QELVO_CHROMIUM can name another path.
+ */
 export function findChromium() {
   return process.env.QELVO_CHROMIUM || candidates.find((path) => existsSync(path)) || null;
 }

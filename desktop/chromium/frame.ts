@@ -32,7 +32,8 @@ export interface Frame {
 
 const above = 0;
 const iconic = 3;
-// Who sends a request. A window manager may refuse to raise a window for an application, but not for a pager.
+// These numbers tell the window manager who sends a request. It may refuse to raise a window for an
+// application, but not for a pager, which is a program that switches between windows.
 const ofApplication = 1;
 const ofPager = 2;
 // The flags mean: x, y, width and height are all given, and the position is the content's, not the frame's.
@@ -67,7 +68,10 @@ async function findWindow(pid: number): Promise<number> {
   throw new Error('The window of the web view did not appear.');
 }
 
-/** Chromium sets its own minimum size, so the host's is written into the hints for the window manager. */
+/**
+ * Writes the host's minimum size into the hints that the window manager reads. Chromium writes a size of its
+ * own there.
+ */
 async function limitSize(id: number, { width, height }: MinimumSize) {
   const { client } = currentDisplay();
   const { WM_NORMAL_HINTS = 0, WM_SIZE_HINTS = 0 } = client.atoms;
@@ -107,7 +111,8 @@ export async function findFrame(
   const outerId = parent === root ? id : parent;
   let state = await readState(id);
 
-  // Dragging a window causes many events. `look` never runs twice at once, but again after the last event.
+  // Dragging a window causes many events. Only one `look` runs at a time, and after an event it reads the
+  // window's state again.
   let looking = false;
   let lookAgain = false;
   const look = async () => {

@@ -57,7 +57,10 @@ let compositor: ChildProcess | null = null;
 /** Resolves when the previous compositor has ended. Until then it may still own the display. */
 let previousEnd: Promise<unknown> = Promise.resolve();
 
-/** Starts a compositor that shows the video through the page; false when another one runs already. */
+/**
+ * Starts a compositor that shows the video through the page. Resolves to false if another program's
+ * compositor is already running.
+ */
 export async function startKeying(): Promise<boolean> {
   const [{ isOld, options }] = await Promise.all([prepareShader(), previousEnd]);
   if (compositor) return true;

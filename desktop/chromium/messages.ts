@@ -5,7 +5,7 @@
  * stand-in removes it before other scripts run.
  */
 export const hostBindingName = 'qelvoToHost';
-/** Called by the host to reach the page's side. */
+/** The name of the page's function that the host calls to send it a message. */
 export const pageReceiverName = 'qelvoFromHost';
 
 export type PageMessage =
@@ -21,7 +21,7 @@ export type HostMessage =
   | { readonly kind: 'release-key' }
   | { readonly kind: 'see-through'; readonly isEnabled: boolean };
 
-/** Which of the user's actions the host wants to decide on before they take effect. */
+/** Tells for which actions of the user the host is asked before they take effect. */
 export interface Guards {
   readonly close: boolean;
   readonly keys: boolean;

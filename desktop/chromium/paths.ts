@@ -4,7 +4,7 @@ import path from 'node:path';
 
 const configFolder = () => process.env.XDG_CONFIG_HOME || path.join(homedir(), '.config');
 
-/** A folder such as Downloads, whose real name depends on the user's language. */
+/** Returns the path of a folder such as Downloads, whose name depends on the user's language. */
 function userFolder(key: string, fallback: string) {
   const file = path.join(configFolder(), 'user-dirs.dirs');
   const text = existsSync(file) ? readFileSync(file, 'utf8') : '';
@@ -12,7 +12,7 @@ function userFolder(key: string, fallback: string) {
   return named?.replace('$HOME', homedir()) ?? path.join(homedir(), fallback);
 }
 
-/** Where Electron has these folders on Linux. */
+/** Finds the folders for `app.getPath` in the same places as Electron on Linux. */
 export function createPaths(appName: string) {
   const chosen = new Map<string, string>();
   const userData = () => chosen.get('userData') ?? path.join(configFolder(), appName);

@@ -16,7 +16,7 @@ interface Message {
   readonly error?: { readonly message: string };
 }
 
-/** A conversation with the browser itself or with one page. */
+/** Sends commands to the browser or to one page, and reports its events. */
 export interface Session {
   send<M extends keyof Commands>(method: M, params?: Commands[M]): Promise<Answers[M]>;
   on<E extends keyof Events>(event: E, listener: (params: Events[E]) => void): void;

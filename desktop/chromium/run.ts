@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 
-/** Runs a program of the desktop and gives what it printed; null when it failed or is missing. */
+/** Runs a program and resolves to its output, or to null if the program failed or isn't installed. */
 export function run(program: string, args: readonly string[]): Promise<string | null> {
   return new Promise((resolve) => {
     const child = spawn(program, args, { stdio: ['ignore', 'pipe', 'ignore'] });

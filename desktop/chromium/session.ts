@@ -24,7 +24,7 @@ let refusesPermissions = false;
 
 export const defaultSession = {
   webRequest: {
-    /** Rules apply to every http and https request; the filter is not looked at. */
+    /** Ignores the filter: the rule applies to every http and https request. */
     onBeforeSendHeaders(_filter: { urls: string[] }, rule: RequestRule) {
       requestRule = rule;
     },
@@ -55,11 +55,14 @@ function groupByName(list: readonly { name: string; value: string }[]) {
 export interface RequestPolicy {
   readonly webContentsId: number;
   readonly mainFrameId: string;
-  /** Whether the page may navigate to this URL. */
+  /** Returns true if the page may navigate to this URL. */
   allowsNavigation(url: string): boolean;
 }
 
-/** Puts the host's header rules and its navigation policy between the page and the network. */
+/**
+ * Applies the host's header rules to the page's requests and their answers, and stops each navigation that
+ * `policy` refuses.
+ */
 export async function applySessionRules(browser: BrowserSession, policy: RequestPolicy) {
   const changeRequest = (event: PausedRequest) => {
     const { requestId, request } = event;

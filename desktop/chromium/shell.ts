@@ -5,7 +5,8 @@ import type { Shell } from 'electron';
 import type { ElectronPart } from './electronPart';
 import { run } from './run';
 
-// A test names a file here and reads from it what would have been opened outside the application.
+// If QELVO_OPENED_LOG names a file, URLs and paths are written into it instead of being opened. Tests read
+// that file.
 const record = process.env.QELVO_OPENED_LOG;
 
 async function open(target: string): Promise<boolean> {

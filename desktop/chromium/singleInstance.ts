@@ -7,8 +7,8 @@ export interface InstanceLock {
 }
 
 /**
- * The name of the lock's socket. Linux gives such a name to one process only, and frees it when that process
- * ends, even after a crash.
+ * Returns the name of the socket that serves as the lock. Linux gives a socket's name to one process only,
+ * and frees it when that process ends, even after a crash.
  */
 function nameSocket(folder: string) {
   mkdirSync(folder, { recursive: true });
@@ -47,7 +47,7 @@ interface Start {
   readonly workingDirectory: string;
 }
 
-/** Null when the other process ended before it had sent everything. */
+/** Returns null if the other process ended before it had sent everything. */
 function parseStart(text: string): Start | null {
   try {
     return JSON.parse(text);

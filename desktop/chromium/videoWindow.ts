@@ -6,7 +6,7 @@ const below = 1;
 
 /** A black window for the video, kept right beneath the interface's window. */
 export interface VideoWindow {
-  /** Where the native player draws. */
+  /** The id of the X11 window in which the native player shows the video. */
   readonly id: number;
   place(bounds: Rectangle, frameId: number): void;
   hide(): void;
@@ -17,7 +17,8 @@ export function createVideoWindow({ x, y, width, height }: Rectangle): VideoWind
   const { client, root } = currentDisplay();
   const outer = client.AllocID();
   const id = client.AllocID();
-  // `overrideRedirect` keeps the window manager away. The extra first row shows `unkeyedMark`.
+  // `overrideRedirect` keeps the window manager from moving the window or adding a frame. The window has one
+  // extra row at the top, in the colour `unkeyedMark`.
   client.CreateWindow(outer, root, x, y - 1, width, height + 1, 0, 0, 0, 0, {
     backgroundPixel: unkeyedMark,
     overrideRedirect: true,

@@ -23,7 +23,10 @@ type WindowOpenHandler = (details: { url: string }) => { action: 'allow' | 'deny
 
 let lastId = 0;
 
-/** Runs before the page's own scripts: first the page's side of the stand-in, then the bridge script. */
+/**
+ * Returns the script that runs before the page's own scripts. It contains the page's side of the stand-in,
+ * then the bridge script.
+ */
 function buildPageScript({ preload, additionalArguments = [] }: WebPreferences) {
   if (!preload) return '';
   const standIn = readFileSync(path.join(import.meta.dirname, 'page.js'), 'utf8');
@@ -167,7 +170,7 @@ export class WebContents
   getURL = () => this.#url;
   isDestroyed = () => this.#isDestroyed;
 
-  /** Tells the page which closes and keys the host wants to hear of before they take effect. */
+  /** Tells the page whether the host must be asked before the window closes and before a key takes effect. */
   setGuards(change: Partial<Guards>) {
     const next = { ...this.#guards, ...change };
     if (next.close === this.#guards.close && next.keys === this.#guards.keys) return;
@@ -175,7 +178,7 @@ export class WebContents
     this.#post({ kind: 'guards', guards: next });
   }
 
-  /** The colour behind the page. Null restores the normal dark background. */
+  /** Sets the colour behind the page. Null restores the normal dark background. */
   async setBackground(color: { r: number; g: number; b: number; a: number } | null) {
     this.#post({ kind: 'see-through', isEnabled: color !== null });
     const black = { r: 0, g: 0, b: 0, a: 1 };

@@ -29,7 +29,8 @@ const isTagged = (value: unknown): value is Tagged =>
   typeof value === 'object' && value !== null && tag in value;
 
 export function encode(value: unknown): string {
-  // JSON calls `toJSON` before this function, and so makes a text of a date. `this[key]` is still the date.
+  // `JSON.stringify` has already turned a date into a text when it calls this function. `this[key]` is still
+  // the date.
   return JSON.stringify(value, function (this: Record<string, unknown>, key) {
     return pack(this[key]);
   });

@@ -2,7 +2,7 @@ import type { Guards, PageMessage } from '../messages';
 
 const editingKeys = new Set(['a', 'c', 'v', 'x', 'y', 'z', 'insert', 'delete', 'backspace', 'home', 'end']);
 
-/** A browser's own shortcuts: reload, new tab, print, find, zoom, back and the like. */
+/** Returns true for a browser's own shortcut, for example reload, new tab, print, find or zoom. */
 function isBrowserShortcut(event: KeyboardEvent) {
   if (/^F\d+$/.test(event.key)) return true;
   if (!event.ctrlKey && !event.altKey && !event.metaKey) return false;
@@ -10,7 +10,10 @@ function isBrowserShortcut(event: KeyboardEvent) {
   return event.altKey || !isEditing;
 }
 
-/** Keys that the host may want to handle itself. All other keys reach the page without asking the host. */
+/**
+ * Returns true for a key that the host may want to handle. All other keys reach the page without asking the
+ * host.
+ */
 const isHostKey = (event: KeyboardEvent) =>
   /^(F\d+|Escape)$/.test(event.key) ||
   (event.key === 'Enter' && (event.altKey || event.metaKey)) ||
