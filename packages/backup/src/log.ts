@@ -4,7 +4,10 @@ const driveSyncFocusLogPrefix = '[drive-sync-focus]';
 
 type Detail = string | number | boolean | null | readonly string[];
 
-/** The diagnostic log of Settings and backups. Never hand it a token, a pairing, a password or a PIN. */
+/**
+ * Writes an event of Settings or of a backup to the diagnostic log. Never pass it a token, a pairing, a
+ * password or a PIN.
+ */
 export function logDriveSyncFocus(event: string, details?: Readonly<Record<string, Detail>>): void {
   const json = JSON.stringify(details, (_, value) =>
     typeof value === 'string' ? reduceAddresses(value) : value,

@@ -21,14 +21,14 @@ export type DriveSyncStage = keyof typeof stageLabels;
 
 export interface DriveSyncProgress {
   readonly stage: DriveSyncStage;
-  /** Counts from 1. */
+  /** The number of this stage among the `total` stages, counted from 1. */
   readonly current: number;
   readonly total: number;
   readonly labelKey: MessageKey;
   readonly complete: boolean;
 }
 
-/** What is being imported during "restore-catalog". */
+/** During "restore-catalog": the provider whose catalogue is being imported, and the stage of that import. */
 export interface CatalogDetail {
   readonly providerName: string;
   readonly stage?: ImportStage;
@@ -45,7 +45,10 @@ export function resolveDriveSyncProgress(stage: DriveSyncStage): DriveSyncProgre
   return { stage, current, total, labelKey: stageLabels[stage], complete: current === total };
 }
 
-/** The part of a catalogue that a stage of its import fetches. The other stages belong to no part. */
+/**
+ * The names of the import stages that fetch categories: live TV, movies and series. Other stages have no name
+ * here.
+ */
 export const catalogStageLabels: Readonly<Partial<Record<ImportStage, MessageKey>>> = {
   'fetching-live-categories': 'sidebar.category.liveTV',
   'fetching-movie-categories': 'sidebar.category.movies',

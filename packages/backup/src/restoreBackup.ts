@@ -47,8 +47,8 @@ async function replaceLibrary(
 ): Promise<LibrarySnapshot> {
   const { library } = services;
   await services.waitForEdits();
-  // Done before the write. If the app ended right after the write, the old markers would say that everything
-  // is loaded, and the new library would stay empty.
+  // The markers must be removed before the write. If the app ended between the two, old markers would say
+  // that everything is loaded, and the new library would stay empty.
   await clearBrowseMaterializationMarkers(services);
   const snapshot = fitSnapshotToLibrary(restored, {
     providers: await library.providers.list(),

@@ -44,7 +44,10 @@ export function createExportIdLookup<Item extends { readonly id: string }>(
   return (exportId: string) => byEnd.get(exportId.toLowerCase().slice(8));
 }
 
-/** Maps each record's id to its export id. For an id that occurs twice, the first position counts. */
+/**
+ * Maps each record's id to its export id. When two records have the same id, the first one's position is
+ * used.
+ */
 export function buildExportIdMap(
   namespace: Namespace,
   records: readonly { readonly id: string }[],

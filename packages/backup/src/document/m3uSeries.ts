@@ -3,9 +3,9 @@ import { buildStableNumericId } from '@qelvo/common';
 import type { Provider, Series } from '@qelvo/library';
 
 /*
- * A backup has no field for the provider of a series, and an M3U series has no URL that would show it. But
- * its `xtreamId` is a hash of its id, which is made of provider, group and name. So the right provider is the
- * one whose id leads to the same hash.
+ * A backup has no field for the provider of an M3U series, but the series' `xtreamId` is a hash made from the
+ * provider's id, the group and the name. So this hash is computed for every provider, and the right provider
+ * is the one whose hash is equal.
  */
 
 /** The backup format can't hold numbers of more than 31 bits. */

@@ -2,8 +2,9 @@ import { parseDateText } from '@qelvo/catalog';
 import type { ContentType } from '@qelvo/library';
 
 /*
- * How the values of a backup are written and read. The iOS edition shares these rules, and its older versions
- * wrote numbers and booleans as texts. A value that can't be read becomes a default and never an error.
+ * These functions read and write the values of a backup by the rules of the iOS edition, whose older versions
+ * wrote numbers and booleans as texts. A value that can't be read never throws an error: the result is a
+ * default or null.
  */
 
 export function normalizeNullableString(value: unknown): string | null {
@@ -24,7 +25,7 @@ export const resolveLossyInt = (value: unknown, fallback = 0): number =>
 
 export const resolveLossyFloat = (value: unknown): number => readNumber(value) ?? 0;
 
-/** The iOS edition keeps these numbers in 32 bits. */
+/** Returns `fallback` for a number that doesn't fit into 32 bits, because the iOS edition can't store it. */
 export function resolveIosInt(value: unknown, fallback = 0): number {
   const number = resolveLossyInt(value, fallback);
   return number >= -(2 ** 31) && number < 2 ** 31 ? number : fallback;
@@ -35,7 +36,7 @@ export const resolveIosOptionalXtreamId = (value: unknown): number | null =>
 
 export const resolveIosPlaylistXtreamId = (value: unknown): number => resolveIosOptionalXtreamId(value) ?? 0;
 
-/** `position` counts from 1. */
+/** Returns `value` if it is a positive number, else the entry's `position` in its list, counted from 1. */
 export function resolveIosSort(value: unknown, position: number): number {
   const sort = resolveIosInt(value);
   return sort > 0 ? sort : position;

@@ -28,7 +28,7 @@ import {
   resolveText,
 } from './values';
 
-// The names of the entries' keys, and their order, are those of the iOS edition.
+// The iOS edition reads these backups too, so the entries' keys must keep these names and this order.
 
 export interface BackupContent {
   readonly providers: readonly Provider[];
@@ -39,7 +39,10 @@ export interface BackupContent {
 
 type ExportIds = ReadonlyMap<string, string>;
 
-/** A playlist file lies on this computer only, so no backup holds its provider. */
+/**
+ * True if the provider is an M3U file on this computer. Backups leave it out, because other devices don't
+ * have the file.
+ */
 export const isLocalFileProvider = ({ url }: Provider): boolean => isDesktopManagedM3uProviderUrl(url);
 
 const collectIds = (records: readonly { readonly id: string }[]) =>
@@ -67,7 +70,7 @@ function resolveExportRelationId({ playlistId }: Asset | Series, playlistIds: Ex
   return id && (playlistIds.get(id) ?? id);
 }
 
-/** Of the built-in icons the iOS edition knows only the flags. */
+/** Leaves out built-in icons that aren't flags, because the iOS edition doesn't have them. */
 function resolvePlaylistIconForIosExport({ iconUrl, isSystemIcon }: Playlist) {
   const icon = resolveText(iconUrl);
   if (!isSystemIcon) return { iconurl: icon, isSystemIcon: false };

@@ -49,7 +49,10 @@ function buildMultipartRequest(parts: readonly string[]) {
   };
 }
 
-/** The backups in the app's own hidden folder on Google Drive. A failed request is not tried again. */
+/**
+ * Makes the functions that list, upload, download and delete backups in the app's hidden folder on Google
+ * Drive. A failed request is not sent again.
+ */
 export function createDriveClient(connection: DriveConnection & { readonly baseUrl?: string }) {
   const { storage } = connection;
   const baseUrl = trimTrailingSlash(connection.baseUrl ?? driveBaseUrl);
@@ -84,7 +87,7 @@ export function createDriveClient(connection: DriveConnection & { readonly baseU
     return id;
   }
 
-  /** Calls at the same time share one lookup, because each lookup of its own would create a folder. */
+  /** Calls at the same time share one lookup. Otherwise each of them could create a folder. */
   function ensureBackupsFolderId(): Promise<string> {
     folderLookup ??= lookUpFolderId().finally(() => {
       folderLookup = null;
@@ -102,7 +105,7 @@ export function createDriveClient(connection: DriveConnection & { readonly baseU
       return (typeof emailAddress === 'string' && emailAddress.trim()) || null;
     },
 
-    /** Newest first. */
+    /** Returns all backups, the newest first. */
     async listDriveBackups(): Promise<DriveBackupItem[]> {
       const q = `'${await ensureBackupsFolderId()}' in parents and mimeType != '${folderType}' and trashed = false`;
       const query = { q, fields: `nextPageToken,files(${fileFields})` };

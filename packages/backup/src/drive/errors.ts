@@ -1,10 +1,10 @@
-/** The person must sign in again. The stored tokens are already deleted. */
+/** Thrown when the person must sign in to Google Drive again. The stored tokens are already deleted. */
 export class DriveAuthError extends Error {
   override readonly name = 'DriveAuthError';
   readonly code = 'auth_required';
 }
 
-/** Drive or the pairing service answered with a failure that a new sign-in would not solve. */
+/** Thrown when Drive or the pairing service reports a failure that a new sign-in would not solve. */
 export class DriveApiError extends Error {
   override readonly name = 'DriveApiError';
   readonly status: number;

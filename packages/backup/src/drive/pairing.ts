@@ -2,18 +2,22 @@ import { asRecord, type JsonRecord } from '@qelvo/catalog';
 import { DriveApiError } from './errors';
 import { isFilledText, postJson, send } from './send';
 
-// The sign-in: the person opens `pairUrl` in a browser, and the web service hands over the access token.
+// To sign in to Google Drive, the person opens `pairUrl` in a browser. The web service then sends the access
+// token to the app.
 
 export interface DrivePairingSession {
   readonly pairingId: string;
   readonly pairUrl: string;
 }
 
-/** Once `status` is "completed" it has `accessToken`, and `expiresAt` or `expiresIn`. */
+/**
+ * The pairing service's answer. Once its `status` is "completed", it also has `accessToken`, and `expiresAt`
+ * or `expiresIn`.
+ */
 export type DrivePairingStatus = JsonRecord;
 
 interface PairingService {
-  /** Without a slash at its end. */
+  /** The URL of the pairing service, without a slash at its end. */
   readonly baseUrl: string;
   readonly fetchImpl?: typeof fetch;
 }
@@ -47,6 +51,9 @@ export async function getDrivePairingStatus(
   return readAnswer(await send(url, {}, input.fetchImpl), 'Failed to read Drive pairing status.');
 }
 
-/** Every other status means that the sign-in has ended, with success or without. */
+/**
+ * True while the person can still complete the sign-in. Every other status means that it has succeeded or
+ * failed.
+ */
 export const isPairingOpen = ({ status }: DrivePairingStatus): boolean =>
   status === 'pending' || status === 'created' || status === 'waiting';

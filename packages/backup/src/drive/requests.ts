@@ -17,9 +17,12 @@ interface DriveRequest {
 
 const describeStatus = (status: number) => `Drive request failed (${status}).`;
 
-/** Drive also answers 403 when it is full or asked too often, with reasons such as "storageQuotaExceeded". */
+/**
+ * Returns the message of a 403 answer if it says that Drive is full or was asked too often, else null. In
+ * that case the person is still signed in.
+ */
 async function readLimitMessage(response: Response): Promise<string | null> {
-  // An answer that isn't JSON doesn't name a limit.
+  // An answer that isn't JSON gives no reason, so the result is null.
   const { errors, message } = asRecord(asRecord(await response.json().catch(() => null)).error);
   const isLimit = asList(errors).some((entry) => {
     const { reason } = asRecord(entry);

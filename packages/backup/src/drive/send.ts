@@ -1,17 +1,20 @@
 /**
- * Long enough for a large backup on a slow line. Without a limit, a silent server would block all
- * further backups.
+ * The longest time that a request may take, which is enough for a large backup on a slow line. Without this
+ * limit, a server that never answers would block all further backups.
  */
 const requestTimeoutMs = 120_000;
 
-/** Drive and the pairing service accept requests from pages, so none goes through the host's proxy. */
+/**
+ * Sends a request to Drive or the pairing service. Both accept requests from web pages, so the host's proxy
+ * isn't needed.
+ */
 export async function send(url: string, request: RequestInit = {}, fetchImpl = fetch): Promise<Response> {
   try {
     const response = await fetchImpl(url, { ...request, signal: AbortSignal.timeout(requestTimeoutMs) });
     // The body is read here too, because the connection may end in the middle of it.
     return new Response((await response.text()) || null, { status: response.status });
   } catch (cause) {
-    // The platform's own words are "Failed to fetch" and "signal timed out".
+    // The browser's own messages, such as "Failed to fetch", would not help the person.
     throw new Error('The network connection was interrupted.', { cause });
   }
 }

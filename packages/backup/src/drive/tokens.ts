@@ -28,7 +28,7 @@ export async function persistDriveTokensFromPairing(
   // A late answer for the previous account may have stored the id of that account's folder.
   await storage.removeItem(driveStorageKeys.backupsFolderId);
   await storage.setItem(driveStorageKeys.accessToken, pairing.accessToken);
-  // No token is ever refreshed, so the refresh token, which never runs out, is not kept.
+  // The app never uses the refresh token. It is valid for ever, so it is safer not to store it.
   await storage.setItem(driveStorageKeys.refreshToken, '');
   await storage.setItem(driveStorageKeys.tokenExpiry, String(resolveTokenExpiryMs(pairing, now)));
 }
@@ -45,7 +45,7 @@ export async function clearDriveAuth(storage: StorageAdapter): Promise<void> {
   for (const key of Object.values(driveStorageKeys)) await storage.removeItem(key);
 }
 
-/** Signs out, and fails with the reason. */
+/** Deletes the stored sign-in, then throws a `DriveAuthError` with the reason. */
 export async function refuseDriveAuth(storage: StorageAdapter, reason: string): Promise<never> {
   await clearDriveAuth(storage);
   throw new DriveAuthError(reason);

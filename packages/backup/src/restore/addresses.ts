@@ -7,8 +7,8 @@ export const normalizeImportedUrl = (value: unknown): string =>
   resolveText(value).replaceAll('\\', '').trim();
 
 /**
- * Adds the extension that older backups left out of a panel's stream URLs. Must not be used for other URLs,
- * which may really end in a number.
+ * Adds the file extension that older backups left out of a panel's stream URLs. Don't use it for other URLs,
+ * because those may really end in a number.
  */
 export function completePanelUrl(url: string, type: ContentType, format: string): string {
   if (url.endsWith('.')) return url + format;
@@ -40,11 +40,17 @@ function carriesCredentials(url: string, { login, password }: Provider): boolean
   });
 }
 
-/** Two accounts may share a panel, so a URL's user name and password count more than its server. */
+/**
+ * Returns how well a URL fits a provider. The user name and password count more than the server, because two
+ * accounts may have the same server.
+ */
 const rateMatch = (url: string, provider: Provider) =>
   (carriesCredentials(url, provider) ? 2 : 0) + (isBelowBase(url, provider) ? 1 : 0);
 
-/** The provider with the highest score above 0. When several have that score, the first of them. */
+/**
+ * Returns the provider with the highest score, or the first of them if several have it. Undefined when no
+ * score is above 0.
+ */
 export function findBestProvider(providers: readonly Provider[], rate: (provider: Provider) => number) {
   const scores = providers.map(rate);
   const best = scores.reduce((highest, score) => Math.max(highest, score), 0);

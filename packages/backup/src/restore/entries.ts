@@ -12,10 +12,13 @@ import {
 } from '../document/values';
 import { normalizeImportedUrl, parseSeriesInfoXtreamIdFromDescription } from './addresses';
 
-// Each function turns one entry of a backup into a record.
-// Where a field has two names, older backups use the second.
+// Each `mapImported…` function turns one entry of a backup into a record. Where a field is read under two
+// names, the second is the name in older backups.
 
-/** An entry that is no object is read as an empty object, but a null means that the file is damaged. */
+/**
+ * Throws an error if the entry is null, because then the file is damaged. Any other value that isn't an
+ * object is read as an empty object.
+ */
 function readEntry(kind: 'provider' | 'playlist' | 'asset' | 'series', value: unknown, index: number) {
   if (value === null) throw new Error(`Backup holds an empty ${kind} entry.`);
   const entry = asRecord(value);

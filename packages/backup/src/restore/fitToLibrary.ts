@@ -19,7 +19,10 @@ const findExportedDefault = createExportIdLookup('playlist', defaultFavoritePlay
 const findDefault = (id: string) =>
   defaultFavoritePlaylists.find((known) => id === known.id) ?? findExportedDefault(id);
 
-/** Keeps the providers of local files, which no backup holds: the host deletes files without a provider. */
+/**
+ * Keeps the providers of local M3U files, which backups don't contain. The host would delete these files if
+ * their providers were missing.
+ */
 function carryOverLocalFiles(restored: readonly Provider[], present: readonly Provider[]): Provider[] {
   const local = present.filter(
     (provider) => isLocalFileProvider(provider) && !restored.some(({ id }) => id === provider.id),
@@ -27,7 +30,7 @@ function carryOverLocalFiles(restored: readonly Provider[], present: readonly Pr
   return withOneActive([...restored, ...local]);
 }
 
-/** Gives a default list its id, icon and lock back, because a backup contains none of them. */
+/** Gives a default favourite playlist its id, icon and lock back, because a backup contains none of them. */
 function restoreDefault(playlist: Playlist, present: readonly Playlist[]): Playlist {
   const known = findDefault(playlist.id);
   if (!known) return playlist;

@@ -5,9 +5,9 @@ import { findM3uSeriesSource } from '../document/m3uSeries';
 import { completePanelUrl, findBestProvider, findProviderByUrl, isSeriesInfoDescription } from './addresses';
 import { mapImportedAsset, mapImportedPlaylist, mapImportedProvider, mapImportedSeries } from './entries';
 
-// A backup doesn't say which provider a favourite came from, so ids and URLs must show it.
+// A backup doesn't say which provider a favourite came from, so the provider is found by ids and URLs.
 
-/** By the playlist's id. */
+/** The provider of each playlist, by the playlist's id. Undefined when no provider was found. */
 type PlaylistProviders = ReadonlyMap<string | null, Provider | undefined>;
 
 const findById = (providers: readonly Provider[], id: string | null) =>
@@ -48,8 +48,8 @@ function resolvePlaylistProviderMap(
 }
 
 /**
- * A playlist may hold series of several panels, and each panel numbers its series itself. So a URL in the
- * series' description counts more than the playlist's provider.
+ * Finds the series that a favourite was copied from. A URL in the description counts more than the playlist's
+ * provider, because a playlist may hold series of several panels.
  */
 function resolveSeriesSource(series: Series, providers: readonly Provider[], ofPlaylist?: Provider) {
   const { id, description, xtreamId } = series;
@@ -60,7 +60,7 @@ function resolveSeriesSource(series: Series, providers: readonly Provider[], ofP
   return findM3uSeriesSource(series, providers) ?? { providerId, seriesId };
 }
 
-/** Fails on an entry that is null. */
+/** Turns a backup into library records. Throws an error if an entry is null. */
 export function importIosBackupToSnapshot(document: BackupDocument): LibrarySnapshot {
   const providers = withOneActive(document.providers.map(mapImportedProvider));
   const playlists = document.favoritePlaylists.map(mapImportedPlaylist);

@@ -7,7 +7,10 @@ export type ProviderMode = 'url' | 'xtream';
 
 export interface AuthenticationOptions {
   readonly provider: Provider;
-  /** The choice in the form. It counts only when the provider's own fields don't show the mode. */
+  /**
+   * The mode that the person chose in the form. It is used only when the provider's own fields don't show the
+   * mode.
+   */
   readonly mode: ProviderMode;
   readonly gateway: ProviderAuthGateway;
   readonly timeoutMs?: number;
@@ -60,6 +63,6 @@ export const resolveXtreamExpirationDate = (expirationUnix: unknown, now: Date) 
   return { date: nextYear, unlimited: true, expired: false };
 };
 
-/** In descending order, which puts "ts" before "rtmp" and "m3u8". */
+/** Returns the formats in descending order, which puts "ts" before "rtmp" and "m3u8". */
 export const normalizeXtreamAllowedFormats = (formats: readonly unknown[]): string[] =>
   parseAllowedFormats(formats).sort().reverse();

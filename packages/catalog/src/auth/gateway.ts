@@ -6,12 +6,12 @@ import { createRequests, resolveNetworkErrorMessage } from '../foundations/reque
 import { asList, asRecord, resolvePositiveInt } from '../foundations/values';
 
 export interface XtreamLogin {
-  /** The panel's expiry value, unchanged. */
+  /** When the account expires, exactly as the panel sent it. Null when the panel sent nothing usable. */
   readonly expirationUnix: number | string | null;
   readonly allowedOutputFormats: readonly string[];
 }
 
-/** The requests that authentication makes. */
+/** Sends the requests that check a panel account or the URL of an M3U playlist. */
 export interface ProviderAuthGateway {
   authenticateXtream(provider: Provider, timeoutMs: number): Promise<XtreamLogin>;
   /** Fails when the URL doesn't lead to an M3U playlist. */

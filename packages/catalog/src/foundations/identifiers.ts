@@ -2,14 +2,14 @@ import { buildStableNumericId } from '@qelvo/common';
 import type { ContentType } from '@qelvo/library';
 
 /*
- * Identifiers of provider content. They are keys of stored records: the same content must get the same
- * identifier at every import, so no form here may ever change.
+ * These functions build the ids of providers' records, which are their keys in the library. Never change the
+ * form of an id: the same content must get the same id at every import.
  */
 
 export const buildRemotePlaylistId = (providerId: string, type: ContentType, categoryId: number) =>
   `xtream:${providerId}:${type}:playlist:${categoryId}`;
 
-/** The playlist for items whose category the panel doesn't list. */
+/** Returns the id of the playlist for items whose category the panel doesn't list. */
 export const buildProviderWidePlaylistId = (providerId: string, type: ContentType) =>
   `xtream:${providerId}:${type}:provider-wide`;
 

@@ -10,7 +10,10 @@ export const createPlaylistSearch = () => {
   let isFound = false;
   return {
     isFound: () => isFound,
-    /** False when the text is too long to be a playlist, so that the caller stops reading. */
+    /**
+     * Searches the next piece. Returns false when the text is too long to be a playlist, so that the caller
+     * stops reading.
+     */
     read(piece: string): boolean {
       if (isFound) return true;
       // The mark may lie across two pieces.

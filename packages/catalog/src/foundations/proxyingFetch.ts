@@ -9,7 +9,9 @@ export const resolveRequestUrl = (input: RequestTarget): string => {
   return 'url' in input && typeof input.url === 'string' ? input.url : String(input);
 };
 
-/** Whether a request must go through the host's proxy: the page itself may not reach other origins. */
+/**
+ * True if a request must go through the host's proxy, because the page itself may not reach other origins.
+ */
 export const shouldProxyDesktopRequest = (address: string): boolean => {
   const url = parseHttpUrl(address, location.href);
   return url !== null && url.origin !== location.origin;
@@ -17,14 +19,14 @@ export const shouldProxyDesktopRequest = (address: string): boolean => {
 
 const isLocalhost = (hostName: string) => ['localhost', '127.0.0.1', '::1'].includes(hostName);
 
-/** Whether the development server that serves the page has to make the request. */
+/** True if the page comes from a development server on this computer, which then has to send the request. */
 export const shouldProxyDevProviderRequest = (address: string): boolean => {
   if (!isLocalhost(location.hostname)) return false;
   const url = URL.parse(address);
   return url !== null && url.origin !== location.origin;
 };
 
-/** The `fetch` for all requests to providers. Undefined where the platform has no `fetch`. */
+/** Makes the `fetch` function for all requests to providers. Undefined where the platform has no `fetch`. */
 export const createDevProxyingFetch = () => {
   if (typeof globalThis.fetch !== 'function') return undefined;
 

@@ -20,7 +20,7 @@ export interface RequestInput {
   readonly headers?: Readonly<Record<string, string>>;
   /** The longest wait for the headers, and then for each part of the body; 0 or less sets no limit. */
   readonly timeoutMs: number;
-  /** The platform's own fetch when absent. */
+  /** When absent, the platform's own `fetch` is used. */
   readonly fetchImpl?: FetchImplementation | undefined;
 }
 
@@ -30,7 +30,7 @@ export interface TimedResponse {
   readonly readText: () => AsyncGenerator<string, void>;
 }
 
-/** The failure's own message, or `fallback` when it has none. */
+/** Returns the failure's own message, or `fallback` when it has none. */
 export const resolveNetworkErrorMessage = (
   failure: unknown,
   fallback = 'Could not reach the provider server.',
@@ -89,7 +89,7 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
     }
   }
 
-  /** One HTTP request; fails unless the server answers with success. */
+  /** Sends one HTTP request. Throws an error unless the status is from 200 to 299. */
   const request = async (input: RequestInput): Promise<TimedResponse> => {
     const { url, method = 'GET', headers, timeoutMs } = input;
     const fetchImpl = resolveFetchImplementation(input.fetchImpl);
@@ -109,7 +109,9 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
     }
   };
 
-  /** The answer of a panel's JSON interface. */
+  /**
+   * Requests JSON from a panel. Throws an error if the answer isn't JSON or says that the login was refused.
+   */
   const requestJson = async (input: RequestInput): Promise<unknown> => {
     const response = await request(input);
     let answer: unknown;

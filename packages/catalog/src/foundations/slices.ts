@@ -1,4 +1,7 @@
-/** Long work stops this often to let the interface draw and answer; half a frame at 60 pictures a second. */
+/**
+ * Long work pauses after this time, so that the interface can draw and react. It is half of a frame at 60
+ * frames a second.
+ */
 const sliceMs = 8;
 
 interface PageScheduler {

@@ -7,7 +7,7 @@ import { isRecord } from '@qelvo/common';
 
 export type JsonRecord = Readonly<Record<string, unknown>>;
 
-/** The value when it is a JSON object, else an empty one. */
+/** Returns the value if it is a JSON object, else an empty object. */
 export const asRecord = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
 
 export const asList = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
@@ -17,7 +17,7 @@ export const resolveLossyString = (value: unknown): string | null => {
   return typeof value === 'number' || typeof value === 'boolean' ? String(value) : null;
 };
 
-/** A whole number: 12 for "12.9", 1 for "1e5", 0 for whatever can't be read. */
+/** Returns a whole number: 12 for "12.9", 1 for "1e5", 0 for whatever can't be read. */
 export const resolveLossyInt = (value: unknown): number => {
   let number = Number.NaN;
   if (typeof value === 'number') {
@@ -32,7 +32,7 @@ export const resolveLossyInt = (value: unknown): number => {
 export const resolveBooleanishInt = (value: unknown): number =>
   typeof value === 'boolean' ? Number(value) : resolveLossyInt(value);
 
-/** A list of stream formats in normal form: trimmed, lower case, none empty, none twice. */
+/** Returns the stream formats trimmed and in lower case, without empty and repeated ones. */
 export const parseAllowedFormats = (input: string | readonly unknown[] | null | undefined): string[] => {
   const entries = typeof input === 'string' ? input.split(',') : (input ?? []);
   const formats = entries.map((entry) => String(entry).trim().toLowerCase());
@@ -43,12 +43,13 @@ export const serializeAllowedFormats = (formats: string | readonly unknown[] | n
   parseAllowedFormats(formats).join(',');
 
 /**
- * Milliseconds since the epoch of "2024-03-05", "2024-03-05T19:30Z" or "2024-03-05 19:30:00", else NaN. The
- * pattern is checked first, because `Date.parse` also reads texts such as "Channel 5" as dates.
+ * Returns the milliseconds since the epoch for a text such as "2024-03-05", "2024-03-05T19:30Z" or
+ * "2024-03-05 19:30:00", else NaN. The pattern is checked first, because `Date.parse` also reads texts such
+ * as "Channel 5" as dates.
  */
 export const parseDateText = (text: string): number =>
   /^\d{4}-\d{2}-\d{2}([T ]|$)/.test(text) ? Date.parse(text) : Number.NaN;
 
-/** A positive finite number rounded down, else the fallback. */
+/** Returns the value rounded down if it is a positive finite number, else the fallback. */
 export const resolvePositiveInt = (value: unknown, fallback: number): number =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : fallback;

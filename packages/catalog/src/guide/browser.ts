@@ -18,7 +18,7 @@ export interface GuideBrowserOptions {
 export type GuideChannel = Pick<Asset, 'id' | 'xmltvChannelId'>;
 
 export interface XtreamGuideBrowser {
-  /** The programme on air, if any, then the one after it. */
+  /** Resolves to the programme on air and the one after it. Each is left out if the guide doesn't have it. */
   listCurrentAndNext(asset: GuideChannel): Promise<readonly GuideEntry[]>;
   listAll(asset: GuideChannel): Promise<readonly GuideEntry[]>;
   clearCache(scope?: { readonly assetId?: string; readonly url?: string }): void;
@@ -36,7 +36,7 @@ const { requestJson } = createRequests({
   unreadableMessage: 'Unreadable guide response.',
 });
 
-/** The programme guides of channels whose `xmltvChannelId` is a URL. */
+/** Loads the programme guides of channels whose `xmltvChannelId` is a URL. */
 export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): XtreamGuideBrowser => {
   const { fetchImpl, enableSessionCache = true, now = Date.now } = options;
   const timeoutMs = resolveTimeout(options.timeoutMs);
@@ -82,7 +82,10 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
   };
 };
 
-/** In an M3U playlist, `xmltvChannelId` is mostly a name, and no guide can be loaded with a name. */
+/**
+ * True if a guide can be loaded from `address`. In an M3U playlist, `xmltvChannelId` is mostly a name and not
+ * a URL.
+ */
 export const isGuideUrlUsable = (address: string | null): boolean => isHttpUrl(address);
 
 const buildGuideUrl = (address: string, mode: GuideMode): string => {

@@ -13,7 +13,10 @@ export interface CatchupInput {
   readonly preserveStreamExtension?: boolean;
 }
 
-/** The URL at which the panel replays a programme, or null when it hasn't ended or can't be replayed. */
+/**
+ * Returns the URL at which the panel replays a programme. Null when the programme hasn't ended or can't be
+ * replayed.
+ */
 export const buildCatchupUrl = (input: CatchupInput): string | null => {
   const { liveUrl, startAt, endAt, now = Date.now(), preserveStreamExtension = true } = input;
   const url = URL.parse(liveUrl);
@@ -35,13 +38,13 @@ export const buildCatchupUrl = (input: CatchupInput): string | null => {
   return url.href;
 };
 
-/** "2024-03-05:19-30", in UTC. */
+/** Returns the start as panels expect it, in UTC: "2024-03-05:19-30". */
 const formatCatchupStart = (start: number): string => {
   const [date = '', time = ''] = new Date(start).toISOString().split('T');
   return `${date}:${time.slice(0, 5).replace(':', '-')}`;
 };
 
-/** The channel's past programme as something to play, else null. */
+/** Returns an asset that plays a past programme of the channel, or null when it can't be replayed. */
 export const createCatchupAsset = (
   asset: Asset,
   guide: GuideEntry,

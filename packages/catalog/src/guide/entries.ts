@@ -3,7 +3,7 @@ import { asList, asRecord, type JsonRecord, parseDateText } from '../foundations
 import { sortGuideEntries } from './selection';
 import { createGuideTextReader } from './texts';
 
-/** The programmes of a guide answer, in order; rows without a usable time are left out. */
+/** Returns the programmes of a guide answer in order, without those that have no usable time. */
 export const parseGuideEntries = (answer: unknown, channelId: string, url: string): GuideEntry[] => {
   const entries = new Map<string, GuideEntry>();
   const rows = collectGuideRows(answer);
@@ -45,7 +45,7 @@ const firstText = (...values: readonly unknown[]): string => {
 const titleOf = (row: JsonRecord) => firstText(row.title, row.name);
 const descriptionOf = (row: JsonRecord) => firstText(row.description, row.desc, row.plot);
 
-/** Seconds since the epoch, or NaN. */
+/** Returns seconds since the epoch, or NaN when the value holds no time. */
 const resolveTimestamp = (value: unknown): number => {
   if (typeof value === 'number') return value;
   if (typeof value !== 'string' || value.trim() === '') return Number.NaN;

@@ -7,7 +7,7 @@ export interface GuideSelection {
 
 export interface GuideWindowOptions {
   readonly now?: Date | number;
-  /** How many entries before the present one. */
+  /** The largest number of entries before the programme on air. */
   readonly maxPast?: number;
   readonly maxFuture?: number;
 }
@@ -19,7 +19,7 @@ export const sortGuideEntries = (guides: readonly GuideEntry[]): GuideEntry[] =>
 export const isGuideEntryAiring = (guide: GuideEntry, now: Date | number = Date.now()): boolean =>
   Date.parse(guide.startAt) <= Number(now) && Number(now) < Date.parse(guide.stopAt);
 
-/** From 0 at the start to 1 at the end; null without usable times. */
+/** Returns how much of the programme is over, from 0 to 1. Null when its times can't be used. */
 export const getGuideEntryProgress = (guide: GuideEntry, now: Date | number = Date.now()): number | null => {
   const start = Date.parse(guide.startAt);
   const length = Date.parse(guide.stopAt) - start;
@@ -40,8 +40,8 @@ export const resolveCurrentAndNextGuideEntries = (
 };
 
 /**
- * The entries around the programme on air. When none is on air, the entries around the next programme, or
- * around the last when all are over.
+ * Returns the entries around the programme on air. When none is on air, returns those around the next
+ * programme, or around the last one when all are over.
  */
 export const resolveGuideWindowEntries = (
   guides: readonly GuideEntry[],

@@ -1,12 +1,12 @@
-/** Null for a text that isn't base64. */
+/** Returns the decoded text, or null when `text` isn't base64. */
 const decodeBase64 = (text: string): string | null => {
   if (text.length % 4 !== 0 || !/^[a-z\d+/]*={0,2}$/i.test(text)) return null;
   return new TextDecoder().decode(Uint8Array.from(atob(text), (character) => character.charCodeAt(0)));
 };
 
 /**
- * A real text may hold a control character, or be cut inside its last letter. A plain word that was wrongly
- * decoded as base64 is full of broken characters.
+ * False for null and for a text full of broken characters, which a plain word becomes when it is decoded as
+ * base64. A few are accepted, because a real text may be cut inside its last letter.
  */
 const isReadable = (text: string | null): boolean =>
   text !== null && (text.match(/\uFFFD|[^\P{Cc}\s]/gu)?.length ?? 0) * 6 < text.length;

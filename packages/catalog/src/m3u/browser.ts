@@ -11,11 +11,14 @@ import { createSnapshotStore } from './snapshotStore';
 export interface M3uBrowserOptions {
   readonly fetchImpl?: FetchImplementation | undefined;
   readonly timeoutMs?: number;
-  /** Keeps snapshots in memory, unless this is false. */
+  /** Keeps downloaded playlists in memory, unless this is false. */
   readonly enableSessionCache?: boolean;
-  /** How long a snapshot is used. */
+  /** For how many milliseconds a downloaded playlist is used before it is downloaded again. */
   readonly cacheTtlMs?: number;
-  /** Stores snapshots, so that they outlive the page. Without an adapter they are only kept in memory. */
+  /**
+   * Stores downloaded playlists, so that they outlive the page. Without an adapter they are only kept in
+   * memory.
+   */
   readonly adapter?: StorageAdapter;
   readonly namespace?: string;
   readonly maxPersistedBytes?: number;
@@ -62,7 +65,10 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
     return runInSlices(builder.finish(lifetimeMs));
   };
 
-  /** Keeps a snapshot only until it expires: that of a long playlist takes a hundred megabytes. */
+  /**
+   * Removes the snapshot from memory when it expires, because that of a long playlist takes a hundred
+   * megabytes.
+   */
   const keepInMemory = (snapshot: M3uSnapshot) => {
     if (!enableSessionCache) return;
     snapshots.set(snapshot.providerId, snapshot);

@@ -9,7 +9,7 @@ export interface EntryDescription {
   readonly xmltvId: string | null;
 }
 
-/** `#EXTINF:-1 tvg-id="one" group-title="News",Channel One` */
+/** Reads a line such as `#EXTINF:-1 tvg-id="one" group-title="News",Channel One`. */
 export const parseExtInfLine = (line: string): EntryDescription => {
   const comma = findFirstUnquotedComma(line);
   const isBroken = hasOddQuoteBeforeTitle(line, comma);
@@ -30,8 +30,8 @@ export const parseExtInfLine = (line: string): EntryDescription => {
 const attributeStart = /\s*[\w-]+="/y;
 
 /**
- * The position of the comma before the title, or the line's length. Some lists also put commas between the
- * attributes, and those don't count.
+ * Returns the position of the comma before the title, or the line's length if there is none. Commas between
+ * the attributes, which some lists have, don't count.
  */
 const findFirstUnquotedComma = (line: string): number => {
   let isQuoted = false;
@@ -47,8 +47,8 @@ const findFirstUnquotedComma = (line: string): number => {
 };
 
 /**
- * Whether one quote too many or too few has swapped the quoted and unquoted parts of the line. Then no comma
- * was found, or a comma between two attributes.
+ * True if a missing or extra quote has swapped the quoted and unquoted parts of the line. Then `comma` is
+ * wrong: it is the end of the line, or lies between two attributes.
  */
 const hasOddQuoteBeforeTitle = (line: string, comma: number): boolean =>
   (comma === line.length || line.includes('",', comma)) && line.split(/(?<!\\)"/).length % 2 === 0;

@@ -10,7 +10,7 @@ const entryCount = 200_000;
  */
 const entriesAtOnce = 500;
 
-/** A third channels, a third films, a third episodes. */
+/** Builds a playlist text: a third of its entries are channels, a third films and a third episodes. */
 const buildPlaylistText = (first: number) => {
   const lines = ['#EXTM3U'];
   for (let index = first; index < first + entriesAtOnce; index += 1) {
@@ -31,7 +31,7 @@ const measure = (work: () => unknown) => {
   return Math.round(performance.now() - start);
 };
 
-/** Bytes that the result of this work takes. */
+/** Returns how many bytes of memory the result of `work` takes. */
 const measureMemory = (work: () => unknown) => {
   setFlagsFromString('--expose-gc');
   const collectGarbage: () => void = runInNewContext('gc');

@@ -45,7 +45,7 @@ export const createM3uParser = () => {
     return undefined;
   };
 
-  /** The entries that this piece completes. */
+  /** Reads the next piece, and returns the entries that it completes. */
   const read = (piece: string): M3uEntry[] => {
     const lines = piece.replaceAll('\r', '\n').split('\n');
     lines[0] = unfinishedLine + lines[0];
@@ -55,7 +55,7 @@ export const createM3uParser = () => {
 
   return {
     read,
-    /** The entries that the end of the text completes. */
+    /** Call this at the end of the text. Returns the entries that were not complete before. */
     end: (): M3uEntry[] => [...read('\n'), completeEntry(doubtfulAddress)].filter((entry) => !!entry),
   };
 };

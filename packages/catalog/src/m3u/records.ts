@@ -52,7 +52,7 @@ export const buildM3uSeries = (
   sourceProviderId: null,
 });
 
-/** The fields that an episode fills in a different way than a channel or a film. */
+/** The fields whose values are made differently for an episode than for a channel or a film. */
 type OwnFields = Pick<Asset, 'id' | 'xtreamId' | 'name' | 'iconUrl' | 'sort' | 'season' | 'seriesId'>;
 
 export const buildM3uAsset = (
