@@ -27,8 +27,8 @@ export default defineConfig({
     emptyOutDir: true,
     // Only the app's own runtime loads the interface, so it needn't support older browsers.
     target: 'chrome140',
-    // Flags stay files of their own, which load when they come into view. The window must not wait for
-    // hundreds of them.
+    // The flags of countries stay separate files, which load when they come into view. Otherwise the window
+    // would wait for hundreds of them.
     assetsInlineLimit: (file) => (file.includes('flag-icons') ? false : undefined),
     chunkSizeWarningLimit: 1500,
     rolldownOptions: { checks: { pluginTimings: false } },

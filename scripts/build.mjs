@@ -24,7 +24,7 @@ const keepChunksMs = 60 * 60 * 1000;
 const configuration = ['package.json', 'package-lock.json', 'vite.config.ts', 'scripts/build.mjs'];
 const host = ['common', 'desktop/main', 'desktop/bridge'];
 
-/** Bundles a host for the stand-in instead of Electron. */
+/** The bundler's options for a host that runs on the stand-in instead of Electron. */
 export const onStandIn = {
   // The x11 package loads its parts by names that are made at run time, and a bundler can't follow these.
   external: ['x11'],
@@ -161,7 +161,7 @@ function isCurrent(part, stamp) {
   return existsSync(inRoot(part.output)) && existsSync(file) && readFileSync(file, 'utf8') === stamp;
 }
 
-/** Builds what has changed, at the same time, and gives the names of the parts that were built. */
+/** Builds the parts that have changed, all at the same time, and returns their names. */
 async function buildParts(parts, say) {
   const stale = parts
     .map((part) => ({ part, stamp: fingerprint([...configuration, ...part.inputs], part.settings?.()) }))

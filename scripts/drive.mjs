@@ -55,7 +55,7 @@ async function connect(portFile, host) {
   throw new Error('The app did not start.');
 }
 
-/** The ids of a process and of all processes that it has started, directly or through others. */
+/** Returns the ids of a process and of all processes that it has started, directly or through others. */
 function listFamily(pid) {
   const { stdout } = spawnSync('ps', ['-o', 'pid=', '--ppid', String(pid)], { encoding: 'utf8' });
   return [pid, ...(stdout.match(/\d+/g) ?? []).map(Number).flatMap(listFamily)];
@@ -127,7 +127,7 @@ export async function openApp(options = {}) {
       hostPid: host.pid,
       /** Resolves with the exit code once the app has ended. */
       exited: exited.then(([code]) => code),
-      /** What the host has printed. */
+      /** Returns what the host has printed. */
       output: () => output,
       errorOutput: () => errorOutput,
       async goto(hash) {

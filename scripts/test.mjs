@@ -21,7 +21,10 @@ process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRet
 const running = new Set();
 let interruptedBy = null;
 
-/** Runs a program to its end and gives its output; an exit code other than 0 is a failure with that output. */
+/**
+ * Runs a program and resolves to its output. An exit code other than 0 is a failure, which contains the
+ * output.
+ */
 function run(program, args, { env = {}, timeout } = {}) {
   return new Promise((resolve, reject) => {
     if (interruptedBy) return reject(new Error('Interrupted.'));

@@ -32,7 +32,8 @@ export class BrowserWindow
   readonly #frame: AppFrame;
   #browser: Browser | null = null;
   /**
-   * The app window that lies above this player window. Null until that window becomes this window's child.
+   * The app window that lies above this player window. Null until it has become this window's child, and
+   * again after this window has ended.
    */
   #cover: BrowserWindow | null = null;
   /** The player window that lies beneath this app window, or null. */

@@ -18,9 +18,8 @@ const playerPreloadDelayMs = 2000;
 // This must come first: the services and the single-instance lock use the chosen folder.
 applyChosenUserDataFolder();
 
-// While a large catalogue is read, nearly every new object stays in use, and the page's garbage collector
-// moves all of these objects in one pause. The pause took 80 ms with the default semi-space, and takes a
-// fraction of that with 8 MB.
+// With the default semi-space, the page's garbage collector paused for 80 ms while a large catalogue was
+// read. With 8 MB the pauses take a fraction of that.
 app.commandLine.appendSwitch('js-flags', '--max-semi-space-size=8');
 
 const desktopPlayerWindowController = new DesktopPlayerWindowController();

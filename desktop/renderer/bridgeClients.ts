@@ -12,7 +12,10 @@ type Operation = {
     : never;
 }[keyof DesktopBridge];
 
-/** Looks the bridge up at each call: outside the desktop application, only the call fails. */
+/**
+ * Returns a function that calls the host. It looks for the bridge only at each call, so that the interface
+ * also starts outside the desktop application.
+ */
 function forward<Name extends Operation>(name: Name): DesktopBridge[Name] {
   const call = async (...input: unknown[]) =>
     (requireBridge()[name] as (...input: unknown[]) => Promise<unknown>)(...input);

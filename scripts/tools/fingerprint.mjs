@@ -17,7 +17,10 @@ function* files(entry) {
   }
 }
 
-/** A text that changes whenever `text` or a file in `places` does. Names, sizes and times are compared. */
+/**
+ * Returns a text that changes whenever `text` or a file in `places` does. Of the files, only names, sizes and
+ * times are compared.
+ */
 export function fingerprint(places, text = '') {
   const hash = createHash('sha1').update(text);
   for (const place of places) for (const line of files(path.join(root, place))) hash.update(`${line}\n`);

@@ -16,7 +16,7 @@ function isRunning(pid) {
   }
 }
 
-/** Empty when the file isn't there, or not any more. */
+/** Returns the file's text, or an empty text if the file doesn't exist. */
 function read(file) {
   try {
     return readFileSync(file, 'utf8');
@@ -33,8 +33,8 @@ function takeLock(lock) {
     if (error.code !== 'EEXIST') throw error;
     return false;
   }
-  // Another start may just be deleting this lock, because it takes the lock for that of an interrupted start.
-  // So the lock is read again after a pause.
+  // Another start may have taken this lock for one that an interrupted start left behind, and may be deleting
+  // it. So the lock is read again after a pause.
   pause(settleMs);
   return read(lock) === String(process.pid);
 }

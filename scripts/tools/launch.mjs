@@ -17,7 +17,10 @@ export function fail(error) {
   process.exit(1);
 }
 
-/** Installs what the app needs, and gives the command that starts it; `hosts` as for `chooseRuntime`. */
+/**
+ * Installs what the app needs, and returns the command that starts it. `hosts` is passed on to
+ * `chooseRuntime`.
+ */
 export function prepareRuntime(hosts) {
   installModules();
   const runtime = chooseRuntime(say, hosts);

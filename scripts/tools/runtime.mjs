@@ -68,15 +68,21 @@ export const standInRuntime = ({ standInHost } = appHosts) => ({
   isStandIn: true,
 });
 
-/** The command that starts the built app on Electron, or null. Nothing is fetched. */
+/**
+ * Returns the command that starts the built app on Electron, or null if Electron isn't installed. Downloads
+ * nothing.
+ */
 export function findElectronRuntime() {
   const binary = findElectron();
   return binary && onElectron(binary, appHosts);
 }
 
-/** The command that starts a built host, as a program and its first arguments. */
+/**
+ * Returns the command that starts one of `hosts`: on Electron if it is there or can be downloaded, otherwise
+ * on the stand-in.
+ */
 export function chooseRuntime(say, hosts = appHosts) {
-  // For work on the stand-in, on a machine that has Electron too.
+  // QELVO_RUNTIME=chromium chooses the stand-in on a machine that has Electron too.
   if (process.env.QELVO_RUNTIME === 'chromium') return standInRuntime(hosts);
   const binary = findElectron() ?? fetchElectron(say);
   if (binary) return onElectron(binary, hosts);
@@ -88,8 +94,8 @@ export function chooseRuntime(say, hosts = appHosts) {
 }
 
 /**
- * What to do about a runtime that has aborted with this signal, or null. Where programs can't make their own
- * sandbox (Ubuntu 24.04), Electron's sandbox helper must run as root, and npm can't install it that way.
+ * Returns what the user can do after this signal has ended the runtime, or null. On some systems (Ubuntu
+ * 24.04) Electron's sandbox helper must belong to root, and npm can't install it that way.
  */
 export function adviseOnAbort({ program }, signal) {
   if (signal !== 'SIGTRAP' && signal !== 'SIGABRT') return null;

@@ -6,7 +6,7 @@ import { inRoot, labBuild } from './paths.mjs';
 /** The files in which Vite looks for settings. */
 export const settingsFiles = ['.env', '.env.local', '.env.production', '.env.production.local'];
 
-/** A text that changes whenever a setting in the environment does. */
+/** Returns a text that changes whenever a setting in the environment does. */
 export const describeEnvironmentSettings = () =>
   JSON.stringify(
     Object.entries(process.env)
@@ -14,7 +14,10 @@ export const describeEnvironmentSettings = () =>
       .sort(),
   );
 
-/** Vite's options for the lab's settings in place of the developer's own; `toCode` turns a value into code. */
+/**
+ * Returns Vite's options for a build with the lab's settings instead of the developer's own. `toCode` turns a
+ * setting's value into code.
+ */
 const withLabSettings = (toCode) => ({
   envDir: false,
   // No variable has this prefix, so nothing comes in from the environment.

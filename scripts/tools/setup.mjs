@@ -102,7 +102,7 @@ function installDebianPackages(missing) {
   apt('install', '-qy', '--no-install-recommends', '-o', 'DPkg::Lock::Timeout=600', ...missing);
 }
 
-/** The module that plays video. */
+/** Builds the native module that plays video, if its sources have changed. */
 export function buildPlayerModule() {
   const output = inRoot('desktop/native/build/Release/qelvo_mpv.node');
   keepCurrent(`${output}.stamp`, fingerprint(['desktop/native']), () => {

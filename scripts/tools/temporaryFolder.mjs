@@ -2,7 +2,10 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-/** All tests of a run keep their temporary files in one folder, which is deleted when the run ends. */
+/**
+ * Creates one folder for the temporary files of all tests. The returned function deletes it when the tests
+ * have ended.
+ */
 export default function createTemporaryFolder() {
   const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-tests-'));
   process.env.TMPDIR = folder;

@@ -28,11 +28,14 @@ import { DownloadTaskStore } from './taskStore';
 
 const refuse = (errorCode: DownloadErrorCode) => ({ ok: false, errorCode }) as const;
 
-/** Downloads of movies and episodes, and recordings of live channels. */
+/** Manages the downloads of movies and episodes, and the recordings of live channels. */
 export class DesktopDownloadManager {
   /** Pages that reported an open playback. Downloads wait until this map is empty. */
   private readonly playbackOwners = new Map<WebContents, PageLifetime>();
-  /** When a page reports the end of a playback, the player may still hold the account's only connection. */
+  /**
+   * True while the native player is open. It may still use the account's only connection after the page has
+   * reported the end of the playback.
+   */
   private isPlayerOpen = false;
   private readonly isPlaybackSuspended = () => this.isPlayerOpen || this.playbackOwners.size > 0;
   private readonly store = new DownloadTaskStore(this.isPlaybackSuspended);
@@ -186,7 +189,7 @@ export class DesktopDownloadManager {
     return this.changeFolder(this.store.defaultFolderPath);
   }
 
-  /** Only new tasks use the new folder. */
+  /** Changes the folder for new tasks. Existing tasks keep theirs. */
   private async changeFolder(folder: string): Promise<DownloadsSnapshotAnswer> {
     this.store.folderPath = folder;
     await this.store.commit();
@@ -248,7 +251,10 @@ export class DesktopDownloadManager {
     this.store.emitNow();
   }
 
-  /** Returns the path of a finished download. If the file is missing, the task is marked as failed. */
+  /**
+   * Returns the path of a finished download, or null if there is none. If its file is missing, the task is
+   * marked as failed.
+   */
   async resolvePlayablePath(taskId: unknown) {
     const task = this.store.findTask(taskId);
     if (task?.status !== 'completed') return null;

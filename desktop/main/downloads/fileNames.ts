@@ -29,7 +29,7 @@ export const buildDownloadFileStem = ({ mediaKind, title, subtitle }: DownloadTa
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** Local time, as the file manager shows it. */
+/** Formats the local time, because the file manager shows local times too. */
 export function formatRecordingTimestamp(time: Date) {
   const date = [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-');
   const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join('-');

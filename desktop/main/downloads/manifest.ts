@@ -39,7 +39,9 @@ export async function loadManifest(path: string): Promise<DownloadsManifest> {
   return emptyManifest;
 }
 
-/** A damaged or newer manifest is moved aside, since the next write would replace it. */
+/**
+ * Renames a manifest that is damaged or comes from a newer version, because the next write would replace it.
+ */
 async function keepUnusableManifest(path: string) {
   try {
     await rename(path, path.replace(/(\.json)?$/, `.kept-${Date.now()}$1`));
@@ -49,7 +51,10 @@ async function keepUnusableManifest(path: string) {
   }
 }
 
-/** Writes run one after another. Each writes the manifest as it was when the write was requested. */
+/**
+ * Returns a function that writes the manifest. Its calls run one after another, and each call writes what it
+ * was given.
+ */
 export function createManifestWriter(path: string) {
   let chain = Promise.resolve();
 

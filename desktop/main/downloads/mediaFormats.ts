@@ -26,7 +26,10 @@ export function resolveDownloadFileExtension(sourceUrl: string, finalUrl: string
   return extensionFromAddress(finalUrl) ?? extensionFromAddress(sourceUrl) ?? fromType ?? '.video';
 }
 
-/** Playlists and manifests only list the parts of a film, so a saved one couldn't be played. */
+/**
+ * Returns true for an invalid URL, and for a playlist or manifest: it only lists the parts of a film, so the
+ * saved file couldn't be played.
+ */
 export function isUnsupportedDownloadSource(address: string) {
   const url = parseHttpUrl(address);
   return !url || /\.(?:m3u8?|mpd)(?:$|[?#])/i.test(url.pathname + url.search + url.hash);
@@ -35,7 +38,10 @@ export function isUnsupportedDownloadSource(address: string) {
 export const isUnsupportedDownloadResponse = (finalUrl: string, contentType: string) =>
   isUnsupportedDownloadSource(finalUrl) || /mpegurl|dash\+xml/i.test(contentType);
 
-/** Some providers send an error as a web page with status 200, so the content type has to reveal it. */
+/**
+ * Returns true for the content type of a text or a web page. Some providers send an error message with status
+ * 200, as if it were the film.
+ */
 export const isObviouslyNonMediaResponse = (contentType: string) =>
   /text\/html|application\/json|application\/xml|text\/plain/i.test(contentType);
 

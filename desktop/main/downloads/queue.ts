@@ -46,7 +46,7 @@ export class DownloadQueue {
     return this.active?.ended ?? Promise.resolve();
   }
 
-  /** No transfer starts after this. */
+  /** Cancels the running transfer and starts no other. Resolves when the queue is idle. */
   stop() {
     this.stopped = true;
     void this.cancelActive();

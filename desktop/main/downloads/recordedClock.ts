@@ -4,7 +4,10 @@ import { clockRate, clockRound, findStamps, moveClocks, packetSize, readStamp } 
 /** A longer step in a channel's clock counts as a jump. A file with a jump seems to be hours long. */
 export const longestClockStepSeconds = 60;
 
-/** libmpv reads, and so records, at most this much ahead of the picture. */
+/**
+ * libmpv reads at most this many bytes ahead of the shown picture, and a recording contains all that libmpv
+ * has read.
+ */
 const mostBytesAhead = 150 * 1024 * 1024;
 const chunkSize = packetSize * 5000;
 /**
@@ -43,9 +46,8 @@ function createStraightener(isBackwards = false) {
 }
 
 /**
- * Removes the jumps of the channel's clock from a recorded file. Jumps lie near the file's end, because a new
- * file begins when the picture reaches a jump, or at its beginning, which may still have sound from before
- * the last jump.
+ * Removes the jumps of the channel's clock from a recorded file. Only the file's beginning and its end can
+ * have jumps, because a new file begins when the picture reaches a jump.
  */
 export async function straightenClock(path: string, size: number) {
   const file = await open(path, 'r+');

@@ -19,7 +19,7 @@ export type PreparedRecording =
   | { readonly ok: true; readonly taskId: string; readonly outputPath: string; readonly task: DownloadTask }
   | { readonly ok: false; readonly errorCode: DownloadErrorCode };
 
-/** Keeps the tasks of live recordings; the native player writes their files. One recording at a time. */
+/** Creates and finishes the tasks of live recordings, one at a time. The native player writes the files. */
 export class LiveRecordings {
   private preparationInFlight = false;
   private progressTimer: NodeJS.Timeout | null = null;
@@ -51,7 +51,7 @@ export class LiveRecordings {
     }
   }
 
-  /** Ends a recording; the failure code is absent after a normal stop. */
+  /** Finishes the task of a recording. `failureCode` is undefined after a normal stop. */
   async finalizeRecording(taskId: string, failureCode?: DownloadErrorCode): Promise<RecordingStopAnswer> {
     const task = this.store.findTask(taskId);
     if (task?.status !== 'recording') return { ok: false, errorCode: 'invalid-input' };

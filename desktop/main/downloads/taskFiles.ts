@@ -34,7 +34,10 @@ async function renameWhenFree(from: string, to: string) {
   await rename(from, to);
 }
 
-/** The name was chosen when the transfer began. If it is taken by now, the task gets a new name. */
+/**
+ * Gives the finished file the name that was chosen when the transfer began. If another file has this name by
+ * now, the task gets a new name.
+ */
 export async function moveToFinalName(
   task: DownloadTaskRecord,
   partialPath: string,

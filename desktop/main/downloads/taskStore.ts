@@ -14,7 +14,10 @@ import {
 const progressBroadcastIntervalMs = 250;
 const progressPersistIntervalMs = 750;
 
-/** On Windows `getPath` throws if the folder lies on a drive that is away. The program must start anyway. */
+/**
+ * Returns the system's folder for downloads. On Windows `getPath` throws if the folder's drive isn't
+ * connected, and the program must start anyway.
+ */
 function findDownloadsFolder() {
   try {
     return app.getPath('downloads');
@@ -77,13 +80,13 @@ export class DownloadTaskStore {
     };
   }
 
-  /** For a change that a person made or waits for: it is saved and shown at once. */
+  /** Saves and shows the tasks at once. This is for changes that a person made or waits for. */
   async commit() {
     await this.persistNow();
     this.emitNow();
   }
 
-  /** For changes that come many times a second: they are saved and shown after a short delay. */
+  /** Saves and shows the tasks after a short delay. This is for changes that come many times a second. */
   touch() {
     this.schedulePersist();
     this.broadcastTimer ??= setTimeout(() => this.emitNow(), progressBroadcastIntervalMs);

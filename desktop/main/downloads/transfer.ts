@@ -61,7 +61,10 @@ export async function transferFile(task: DownloadTaskRecord, context: TransferCo
   await moveToFinalName(task, partialPath, context.tasks());
 }
 
-/** The partial file is complete if the transfer was stopped after its last byte or the rename failed. */
+/**
+ * Returns true if the partial file is already complete. This happens when a transfer was stopped after its
+ * last byte, or when the file couldn't be renamed.
+ */
 const isWhole = ({ downloadedBytes, totalBytes }: DownloadTaskRecord) =>
   downloadedBytes > 0 && downloadedBytes === totalBytes;
 

@@ -26,7 +26,7 @@ function mapFileError(error: unknown): ManagedM3uErrorCode {
 export class DesktopM3uFileManager {
   private directoryPath = '';
   private initialized = false;
-  /** Names of the temporary files being written, which a clean-up must leave alone. */
+  /** Names of the temporary files that are being written. `reconcile` must not delete them. */
   private readonly writing = new Set<string>();
 
   async initialize() {
@@ -96,7 +96,7 @@ export class DesktopM3uFileManager {
     }
   }
 
-  /** Deletes every copy that isn't among the given source ids. */
+  /** Deletes every copy whose source id isn't in the list `value`. Returns false if the list is invalid. */
   async reconcile(value: unknown) {
     if (!this.initialized || !Array.isArray(value) || value.length > maximumRetainedIds) return false;
     if (!value.every(isValidDesktopM3uSourceId)) return false;

@@ -22,7 +22,10 @@ export function buildDesktopManagedM3uProviderUrl(sourceId: string, displayName:
   return `https://${desktopManagedM3uHostname}/${sourceId}/${name}`;
 }
 
-/** Selects left-over temporary files and copies that no provider uses any more, and no other files. */
+/**
+ * Returns the names of old temporary files and of copies that no provider uses any more. Files that Qelvo
+ * didn't make are left out.
+ */
 export function selectDesktopM3uFilesForCleanup(
   fileNames: readonly string[],
   retainedSourceIds: readonly string[],

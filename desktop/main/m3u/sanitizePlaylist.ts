@@ -6,7 +6,10 @@ type SanitizedPlaylist =
   | { readonly ok: false; readonly errorCode: ManagedM3uErrorCode };
 
 const headerPattern = /^\s*#EXTM3U(?:\s|$)/i;
-/** Other lines are skipped. Some playlists have a stray "</div>" between an entry's tags and its URL. */
+/**
+ * Matches a line that begins like a URL. Some playlists have a stray "</div>" between an entry's tags and its
+ * URL, and such a line is skipped.
+ */
 const addressPattern = /^[a-z][a-z\d+.-]*:/i;
 
 /** Reduces a playlist to the entries that the player can use: information, group and an http(s) URL. */

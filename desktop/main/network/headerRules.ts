@@ -29,8 +29,8 @@ export const isLoopbackUrl = (rawUrl: string) =>
   ['127.0.0.1', 'localhost', '[::1]'].includes(parseHttpUrl(rawUrl)?.hostname ?? '');
 
 /**
- * Google Drive's own headers already let the page send requests, also to delete files. A setting can change
- * Drive's host, so only the path is compared.
+ * Returns true for Google Drive. Its own CORS headers must stay, because `corsHeaders` would forbid the page
+ * to delete files; a setting can change Drive's host, so only the path is compared.
  */
 const isDriveUrl = (rawUrl: string) =>
   /\/(?:upload\/)?drive\/v3\//.test(parseHttpUrl(rawUrl)?.pathname ?? '');
@@ -38,7 +38,8 @@ const isDriveUrl = (rawUrl: string) =>
 const keepsItsHeaders = (url: string) =>
   isLoopbackUrl(url) || isDesktopYouTubeServiceUrl(url) || isDriveUrl(url);
 
-// `webRequest` also reports the host's own requests. Their headers stay: the proxy needs its referrer.
+// Only a page's request has a `webContentsId`. The host's own requests keep their headers, because the proxy
+// must be able to send a referrer.
 const isOfPage = (webContentsId: number | undefined) => webContentsId !== undefined;
 
 const without = (headers: Headers, isDropped: (lowerCaseName: string) => boolean): Headers =>
@@ -49,7 +50,7 @@ export const appendDesktopCorsHeaders = (responseHeaders: Headers = {}): Headers
   ...corsHeaders,
 });
 
-/** Providers see neither the page's origin nor a referrer, and the page may read what they answer. */
+/** Removes the page's origin and referrer from requests to providers, and lets the page read the answers. */
 export function configureDesktopMediaNetworking() {
   const filter = { urls: ['http://*/*', 'https://*/*'] };
   const { webRequest } = session.defaultSession;

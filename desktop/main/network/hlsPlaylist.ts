@@ -50,7 +50,10 @@ export function rewriteHlsPlaylistForDesktopProxy(
     .join('\n');
 }
 
-/** Tells an HLS playlist from a provider's list of channels, which has the same content types. */
+/**
+ * Returns true for an HLS playlist and false for a provider's list of channels, which has the same content
+ * types.
+ */
 export const isHlsPlaylistText = (text: string) => /^#EXT-X-/m.test(text);
 
 export const mayBeHlsPlaylist = (contentType: string, finalUrl: string) =>

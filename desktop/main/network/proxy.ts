@@ -20,7 +20,7 @@ export interface DesktopNetworkProxy {
 }
 
 interface ProxyOptions {
-  /** The stored copy of an imported playlist file, or null. */
+  /** Resolves to the stored copy of an imported playlist file, or to null if there is none. */
   readManagedM3u?(sourceId: string): Promise<Uint8Array | null>;
 }
 
@@ -52,7 +52,10 @@ const answerHeaders = {
 };
 const plainText = { 'content-type': 'text/plain; charset=utf-8' };
 
-/** The first lines tell an HLS playlist from a list of channels, which may be hundreds of megabytes long. */
+/**
+ * The proxy reads this much of a playlist to find out whether it is an HLS playlist. A list of channels may
+ * be hundreds of megabytes long, so it isn't read as a whole.
+ */
 const playlistProbeBytes = 64 * 1024;
 
 /** Fetches providers' URLs for the interface, because providers refuse requests from web pages. */

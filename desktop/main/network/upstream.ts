@@ -23,7 +23,10 @@ export interface UpstreamRequest {
   readonly signal: AbortSignal;
 }
 
-/** Repeats a refused request with the player's user agent, because some providers refuse browsers. */
+/**
+ * Sends the request. If the provider refuses it, sends it again with the player's user agent, because some
+ * providers refuse browsers.
+ */
 export async function fetchUpstream(request: UpstreamRequest): Promise<UpstreamAnswer> {
   const first = await requestUpstream(request);
   if (first.status !== 401 && first.status !== 403) return first;
@@ -32,7 +35,7 @@ export async function fetchUpstream(request: UpstreamRequest): Promise<UpstreamA
   return requestUpstream({ ...request, headers: { ...headers, 'user-agent': nativePlayerUserAgent } });
 }
 
-/** One request, with up to five redirects. */
+/** Sends one request and follows up to five redirects. */
 export function requestUpstream({
   target,
   method,

@@ -14,7 +14,7 @@ type Handler = (event: { sender: WebContents }, input: unknown) => unknown;
 
 const shell = vi.hoisted(() => ({
   handlers: new Map<string, unknown>(),
-  /** Set while the main window lies over the player window. */
+  /** The main window's parent. Null while no player window is open. */
   playerWindow: null as unknown,
   /** The ids of the blockers that keep the display awake. */
   blockers: new Set<number>(),

@@ -55,7 +55,7 @@ export class DesktopMpvService {
     }
   }
 
-  /** Closes the active session; part of the shut-down. */
+  /** Closes the active session when the app quits. */
   close() {
     return this.sessions.inTurn(() => this.sessions.closeActiveSession());
   }

@@ -8,7 +8,7 @@ import {
 
 const { platform } = process;
 const isMac = platform === 'darwin';
-/** On Linux the main window keeps the system's frame while it lies over the video. */
+/** True on Linux, where the main window keeps the system's frame while it lies over the video. */
 const isOverlayFramed = platform === 'linux';
 const demotionDelayMs = 50;
 

@@ -28,7 +28,10 @@ const newTrackMessage = 'New stream appeared';
 interface Recording {
   readonly taskId: string;
   hasFailed: boolean;
-  /** Set when this file can't continue: the next one begins at the shown picture or with new data. */
+  /**
+   * Null while this file can continue. Otherwise tells where the next file begins: at the shown picture, or
+   * with the data that arrives next.
+   */
   next: 'picture' | 'now' | null;
   isPacketOld: boolean;
   lostPackets: number;
@@ -69,7 +72,7 @@ export class SessionRecorder {
 
   async stop(): Promise<RecordingStopAnswer> {
     this.wanted = null;
-    // The recording may just be going on in a new file.
+    // A new file of the same recording may be opening at this moment.
     await this.opening;
     return this.endFile();
   }

@@ -52,7 +52,7 @@ function libraryCandidates(bundled: (name: string) => string[]) {
   return [...bundled('libmpv.so.2'), ...folders.map((folder) => join(folder, 'libmpv.so.2'))];
 }
 
-/** How to get libmpv on this system. */
+/** Returns a sentence that tells how to get libmpv on this system. */
 export function adviseOnLibrary() {
   if (platform === 'darwin') return 'run "brew install mpv"';
   if (platform === 'win32') return 'download libmpv-2.dll and set QELVO_LIBMPV_PATH to its path';

@@ -11,8 +11,8 @@ function resolveHostScaleFactor(hostWindow: BrowserWindow, fallback: number) {
 }
 
 /**
- * The video always fills the player window's content. Of the page's own bounds only the scale factor is used,
- * when the display's scale factor is unknown.
+ * Returns the bounds of the player window's content, which the video always fills. `fallbackScaleFactor` is
+ * used only if the display's scale factor is unknown.
  */
 export function resolveSurfaceBounds(host: BrowserWindow, fallbackScaleFactor: number): SurfaceBounds {
   const { width, height } = host.getContentBounds();

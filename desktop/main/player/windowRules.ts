@@ -19,7 +19,7 @@ export const resolveDesktopPlayerOverlayBounds = ({ x, y, width, height }: Recta
 
 type KeyPress = Pick<Input, 'key' | 'meta' | 'control' | 'alt'>;
 
-/** What a key press means to the player window, or null when it belongs to the page. */
+/** Returns what a key press does to the player window's fullscreen, or null if the page gets the key. */
 export function resolveDesktopPlayerFullscreenAction(
   { key, meta, control, alt }: KeyPress,
   isFullScreen: boolean,

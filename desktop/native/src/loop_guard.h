@@ -12,7 +12,8 @@ class LoopGuard {
  public:
   bool found() const { return found_; }
 
-  // Call this when a plain playlist was read and libmpv continues with the entries in it.
+  // Call this when libmpv has read a playlist other than HLS, such as an M3U list, and continues with its
+  // entries.
   bool NotePlaylist() {
     opened_ = false;
     return Find(++playlists_ > kMostPlaylists);

@@ -24,7 +24,7 @@ enum EventId : int {
   kPropertyChange = 22,
 };
 
-// Lower levels are more serious.
+// libmpv's log level for warnings. Lower levels are more serious.
 constexpr int kWarningLevel = 30;
 
 enum EndReason : int { kEof = 0, kStop = 2, kQuit = 3, kError = 4, kRedirect = 5 };

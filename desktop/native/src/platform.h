@@ -13,7 +13,7 @@ namespace platform {
 void* OpenLibrary(const std::string& path, std::string& error);
 void* FindSymbol(void* library, const char* name);
 
-// In the units that Electron uses. `Pixels` converts a length to pixels.
+// A position and a size in the units that Electron uses. `Pixels` converts a length to pixels.
 struct Bounds {
   double x, y, width, height, scale;
 
@@ -38,9 +38,9 @@ using Options = std::vector<std::pair<const char*, std::string>>;
 class Surface {
  public:
   virtual ~Surface() = default;
-  // libmpv's options for video output on this surface.
+  // Returns libmpv's options for video output on this surface.
   virtual Options VideoOptions() const = 0;
-  // Null where libmpv draws into the surface by itself.
+  // Returns null if libmpv draws into the surface by itself.
   virtual Canvas* GetCanvas() { return nullptr; }
   virtual bool SetBounds(const Bounds& bounds) = 0;
   virtual bool SetVisible(bool visible) = 0;

@@ -204,9 +204,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     subtitleUrl_ = TextMember(content, "subtitleUrl");
     position_ = resumePosition;
     loopGuard_ = {};
-    // An advert may have a clock of its own, but a recording refuses packets that are older than the last
-    // one. This option joins the two clocks. It is for HLS only, where the clock changes at a key picture;
-    // elsewhere sound and picture would no longer fit together.
+    // An advert in a live HLS channel may have a clock of its own, but a recording refuses packets with
+    // earlier times. This option joins the two clocks; in other streams it would separate sound from picture.
     onAir_ = content.Get("isOnAir").ToBoolean();
     const bool isHls = url.find(".m3u8") != url.npos;
     SetText("demuxer-lavf-linearize-timestamps", onAir_ && isHls ? "yes" : "auto");
@@ -445,7 +444,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     Emit(env, "progress", fields);
   }
 
-  // What went wrong when a file ended, or null.
+  // Returns why a file has ended too early, or null if it has ended normally.
   const char* FailureOf(const mpv::EventEndFile& end) const {
     if (end.reason == mpv::kError) return api_->error_string(end.error);
     if (end.reason == mpv::kRedirect) return "The playlist is empty";
@@ -509,9 +508,9 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   bool running_ = false;
 
   std::string subtitleUrl_;
-  // The stream is a live channel, not a recorded programme from its archive.
+  // True if the stream is a live channel, not a recorded programme from its archive.
   bool onAir_ = false;
-  // The picture runs from a known position. False while a file opens and during a seek.
+  // True while the picture runs and its position is known. False while a file opens and during a seek.
   bool started_ = false;
   bool positionAsked_ = false;
   bool paused_ = false;
@@ -523,11 +522,12 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   // The path of a recording that was asked for before there was a picture.
   std::string waitingRecording_;
   bool recording_ = false;
-  // libmpv receives nothing, because its cache is full or the stream is over.
+  // True while libmpv receives nothing, because its cache is full or the stream is over.
   bool idle_ = false;
-  // The server has ended a stream that is being recorded, so the stream stops before all of it was shown.
+  // True if the server has ended a stream that is being recorded. The stream then stops before all of it was
+  // shown.
   bool hungUp_ = false;
-  // Set from the end of a recording until the host is told.
+  // Has a value from the end of a recording until the host is told: true if the recording has failed.
   std::optional<bool> recordingFailed_;
 };
 

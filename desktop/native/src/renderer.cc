@@ -5,8 +5,8 @@
 
 namespace {
 
-// Whether OpenGL runs on the processor instead of a graphics card. The names are those of the software
-// renderers of Linux and macOS.
+// Returns true if OpenGL runs on the processor instead of a graphics card. The names are those of the
+// software renderers of Linux and macOS.
 bool IsSoftware(platform::Canvas& canvas) {
   constexpr unsigned kRenderer = 0x1F01;
   const auto get_string = reinterpret_cast<const char* (*)(unsigned)>(canvas.FindFunction("glGetString"));
