@@ -27,7 +27,7 @@ async function watch(page: Page) {
   await page.locator('.app-playback').waitFor({ state: 'detached' });
 }
 
-/** Opens a list, a title's page and the player; in every third round a list of channels and the player. */
+/** Opens a list, a title's page and the player. Every third round plays a channel from its list instead. */
 async function goRound({ page }: DrivenApp, round: number) {
   const screen = screens[round % screens.length] ?? '';
   await page.locator('.desktop-sidebar').getByTitle(screen).click();

@@ -57,7 +57,8 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await keypad.getByRole('button', { name: 'Cancel' }).click();
     await keypad.waitFor({ state: 'detached' });
     expect(await isReached(), way).toBe(false);
-    // For a moment after Cancel, the same screen refuses without asking, so the next check begins elsewhere.
+    // For a moment after Cancel, the same screen refuses locked items without asking for the PIN. So the next
+    // check begins on another screen.
     await app.goto('#/providers');
     await find('.app-shell__provider-row').waitFor();
   }

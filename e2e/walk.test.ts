@@ -1,7 +1,8 @@
 import { test } from './testing/journey';
 import { walkAtRandom } from './testing/randomWalk';
 
-// A longer walk, or another: QELVO_WALK_STEPS=5000 QELVO_WALK_SEED=2 npx vitest run e2e/walk.test.ts
+// To take a longer and different walk:
+// QELVO_WALK_STEPS=5000 QELVO_WALK_SEED=2 npx vitest run e2e/walk.test.ts
 const steps = Number(process.env.QELVO_WALK_STEPS ?? 480);
 const seed = Number(process.env.QELVO_WALK_SEED ?? 1);
 const timeout = steps * 500;

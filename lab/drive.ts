@@ -31,7 +31,7 @@ class Refusal extends Error {
 
 const badRequest = (message: string) => new Refusal(400, 'badRequest', message);
 
-/** Only the fields that were asked for, as in "id,name". */
+/** Returns only the file's fields that are named in `fields`, for example "id,name". */
 const pickFields = (file: DriveFile, fields = 'id,name,mimeType') =>
   Object.fromEntries(Object.entries(file).filter(([key]) => fields.split(',').includes(key)));
 
@@ -44,7 +44,7 @@ function parseCondition(condition: string): (file: DriveFile) => boolean {
   return (file) => (file[field] === value) === (operator === '=');
 }
 
-/** The metadata and the content of an upload. */
+/** Returns the two parts of an upload: its metadata and its content. */
 function parseMultipart(contentType: string, body: string): string[] {
   const [, boundary] = /^multipart\/related; boundary=(.+)$/.exec(contentType) ?? [];
   const [before, ...parts] = `\r\n${body}`.split(`\r\n--${boundary}`);

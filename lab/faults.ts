@@ -41,7 +41,7 @@ export type FaultKind = keyof typeof faultKinds;
 export interface Fault {
   readonly kind: FaultKind;
   readonly value?: number | string;
-  /** Only requests whose path begins with this, such as "/movie/". */
+  /** Only requests whose path begins with this text meet the fault, for example "/movie/". */
   readonly path?: string;
   /** Only this action of the panel, such as "get_vod_streams"; "login" means a request without an action. */
   readonly action?: string;

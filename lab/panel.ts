@@ -136,7 +136,7 @@ function describeChannel({ baseUrl }: Provider, channel: Channel) {
   };
 }
 
-/** The ways in which panels say that a channel has an archive. */
+/** Says that a channel has an archive, in one of the three ways that panels use. */
 function describeCatchup(index: number) {
   if (index % 4 === 1) return { catchup_days: '7' };
   if (index % 4 === 2) return { timeshift: 48 };

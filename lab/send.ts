@@ -6,7 +6,10 @@ import type { Answer, Body } from './answer.ts';
 import type { MetFaults } from './faults.ts';
 
 const compress = promisify(gzip);
-/** Stands for the length of a live stream, when a fault cuts or stalls at a part of the length. */
+/**
+ * A live stream has no length. It counts as this many bytes long for a fault that cuts or stalls it at a part
+ * of its length.
+ */
 const endlessCut = 1024 * 1024;
 
 /** Sends the answer, changed by the faults that concern its body. */
@@ -54,7 +57,7 @@ export async function send(
   response.end();
 }
 
-/** False when the client has closed the connection. */
+/** Returns false when the client has closed the connection. */
 async function write(response: ServerResponse, bytes: Buffer, rate: number | undefined): Promise<boolean> {
   const step = rate === undefined ? bytes.length : Math.max(1, Math.floor(rate / 10));
   for (let start = 0; start < bytes.length; start += step) {
@@ -65,7 +68,10 @@ async function write(response: ServerResponse, bytes: Buffer, rate: number | und
   return !response.destroyed;
 }
 
-/** Waits until the system has the bytes: what is only queued would be lost when a fault cuts the connection. */
+/**
+ * Waits until the operating system has taken the bytes. Bytes that still wait in Node would be lost when a
+ * fault cuts the connection.
+ */
 function flushed(response: ServerResponse, bytes: Buffer): Promise<void> {
   return new Promise((resolve) => {
     const done = () => {

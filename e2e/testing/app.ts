@@ -11,7 +11,7 @@ import { waitUntilPlaying } from './player';
 const conditionTimeoutMs = 30_000;
 
 export interface AppOptions {
-  /** False: the app as it is built without any setting, so without film database and web service. */
+  /** False starts the app as it is built without any settings: without film database and web service. */
   readonly hasSettings?: boolean;
   /** The window's size, "1440x900" unless given. */
   readonly size?: string;
@@ -109,7 +109,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
       }
     },
 
-    /** The label or text of the element that has the focus, or null; for `expect.poll`. */
+    /** Returns the label or the text of the focused element, or null when no element has the focus. */
     focused: () =>
       driven.page.evaluate(() => {
         const element = document.activeElement;
@@ -127,13 +127,13 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     /** Waits until the native player's clock runs, and gives its position in seconds. */
     waitUntilPlaying: () => waitUntilPlaying(driven.page, conditionTimeoutMs),
 
-    /** What the next file or folder dialog will answer. */
+    /** Sets the path that the next file or folder dialog will answer with. */
     answerDialog: (chosenPath: string) => appendFileSync(dialogAnswers, `${chosenPath}\n`),
 
     /** The URLs and paths that the app has opened in other programs. */
     listOpened: () => (existsSync(openedLog) ? readFileSync(openedLog, 'utf8').trim().split('\n') : []),
 
-    /** What the page has logged, and the host since its last start. */
+    /** Returns all that the page has logged, and what the host has logged since its last start. */
     readLog: () => [...log, driven.output(), driven.errorOutput()].join('\n'),
 
     /** Returns the errors so far and clears them, so that they don't fail the journey. */

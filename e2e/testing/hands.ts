@@ -91,7 +91,7 @@ export function createKeyboard(app: App): Hands {
 
   async function openMenu(row: number) {
     await reach(findCards(app).nth(row));
-    // For a moment after another edit, a card takes no key.
+    // For a moment after an edit, cards ignore keys, so this tries again.
     await expect
       .poll(async () => {
         await app.page.keyboard.down('Enter');

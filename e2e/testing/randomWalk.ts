@@ -12,19 +12,22 @@ const keys = `Down Down Down Down Up Up Right Right Right Left Left Enter Enter 
  */
 const screens = 'live movies series live favorites history search movies downloads settings series providers';
 const stepsPerLeg = 40;
-/** More than the deepest place needs: a panel of the player, opened from the guide of a filtered list. */
+/**
+ * The most presses of Escape that may be needed to reach the sidebar. Even a panel of the player, opened from
+ * the guide of a filtered list, needs fewer.
+ */
 const mostEscapes = 20;
 
-/** Numbers from 0 to below 1, the same for the same seed. */
+/** Returns a function that gives random numbers from 0 to below 1. The same seed gives the same numbers. */
 function createRandom(seed: number) {
   let count = 0;
   return () => createHash('sha256').update(`${seed} ${count++}`).digest().readUInt32BE() / 2 ** 32;
 }
 
-/** Runs in the page. Picks a control that the mouse can reach, and seldom one in the sidebar. */
+/** Picks a control that the mouse can reach, and seldom one in the sidebar. Runs in the page. */
 function findControl(chance: number) {
   const controls = [...document.querySelectorAll('button, a, input, [role="slider"], [tabindex]')]
-    // These would close or hide the window.
+    // The window's own buttons would close or hide the window.
     .filter((element) => !element.closest('.desktop-window-chrome'))
     .flatMap((element) => {
       const { left, top, width, height } = element.getBoundingClientRect();
@@ -37,7 +40,7 @@ function findControl(chance: number) {
   return controls[Math.floor(chance * controls.length)] as { x: number; y: number; name: string } | undefined;
 }
 
-/** Runs in the page. */
+/** Returns whether the focus is in the sidebar, with no dialog and no player open. Runs in the page. */
 const isAtSidebar = () =>
   !document.querySelector('[role="dialog"], .app-playback') &&
   document.activeElement?.closest('.desktop-sidebar') != null;

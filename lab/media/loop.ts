@@ -18,7 +18,9 @@ import { framesPerSecond, loopCount, loopSeconds, mediaFile } from './make.ts';
 export interface Loop {
   /** Bytes of the frames [first, first + count) of the endless stream. */
   read(first: number, count: number): Buffer;
-  /** Length in bytes of the first `count` frames, from the start of a round: one pass of the file. */
+  /**
+   * Returns the length in bytes of the first `count` frames of a round. A round is one pass through the file.
+   */
   lengthOf(count: number): number;
 }
 

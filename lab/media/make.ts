@@ -15,7 +15,7 @@ const folder = join(
 export const loopCount = 3;
 export const framesPerSecond = 25;
 /**
- * Picture frames (40 ms) and sound frames (21⅓ ms) both fit into 32 seconds without a rest, so that the
+ * A picture frame takes 40 ms and a sound frame 21⅓ ms. 32 seconds hold a whole number of both, so that the
  * loop's end joins its beginning.
  */
 export const loopSeconds = 32;

@@ -21,11 +21,11 @@ export interface PlaybackSession {
   readonly title: string;
   readonly subtitle: string | null;
   readonly imageUrl: string | null;
-  /** "qelvo-download:" and the task id for a finished download. */
+  /** The stream's URL. For a finished download, it is "qelvo-download:" and the task's id. */
   readonly streamUrl: string;
   readonly subtitleUrl?: string;
   readonly isLive: boolean;
-  /** Whole seconds. */
+  /** The position at which to start, in whole seconds. */
   readonly resumePosition: number;
   readonly startedAt: string;
   readonly sourceReference: SavedReference;
@@ -74,7 +74,10 @@ export interface PlaybackMountInput {
   onTracksChange?(): void;
 }
 
-/** One engine, playing session after session: each playback is one `mount` and one `unmount`. */
+/**
+ * An engine that plays one session after the other. Each playback begins with `mount` and ends with
+ * `unmount`.
+ */
 export interface PlaybackAdapter {
   readonly id: string;
   readonly label: string;
@@ -86,7 +89,10 @@ export interface PlaybackAdapter {
   pause(): void;
   toggle(): Promise<void>;
   seekBy(seconds: number): void;
-  /** For an engine that draws subtitles into the picture: moves them above the controls, or back down. */
+  /**
+   * Moves the subtitles above the controls, or back down. Only an engine that draws subtitles into its
+   * picture has this function.
+   */
   raiseSubtitles?(isRaised: boolean): void;
   getVolume?(): number;
   setVolume?(volume: number): boolean;

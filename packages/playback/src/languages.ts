@@ -35,6 +35,6 @@ export function resolveLanguageDisplayName(code: string | null | undefined) {
   return Object.hasOwn(iso639DisplayNames, key) ? (iso639DisplayNames[key] ?? null) : code.toUpperCase();
 }
 
-/** "en-US" gives "en". */
+/** Returns the language without its region: "en-US" gives "en". Null when there is no language. */
 export const normalizeLanguageCode = (language: string | null | undefined) =>
   language?.trim().toLowerCase().split('-')[0] || null;

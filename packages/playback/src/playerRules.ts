@@ -65,7 +65,7 @@ export const playbackBackKeyCodes: readonly number[] = [8, 27, 166, 461, 10009];
 export const isPlaybackBackKey = ({ key, keyCode }: { readonly key?: string; readonly keyCode?: number }) =>
   playbackBackKeys.includes((key ?? '').toLowerCase()) || playbackBackKeyCodes.includes(keyCode ?? 0);
 
-/** 0 to 100; whatever isn't a number counts as full volume. */
+/** Returns a volume from 0 to 100. A value that isn't a number gives 100. */
 export const normalizePlaybackVolume = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) ? Math.min(Math.max(Math.round(value), 0), 100) : 100;
 

@@ -1,7 +1,7 @@
 import type { SavedReference } from '@qelvo/library';
 import type { PlaybackProgressSnapshot, PlaybackSession } from './contracts';
 
-/** This close to its end a playback counts as complete. */
+/** A playback that comes this close to its end counts as complete. */
 const playbackCompletionWindowSeconds = 15;
 
 /** Whole seconds, or null for anything that isn't a time above 0. */
@@ -57,7 +57,7 @@ export const canSeekPlayback = (session: Pick<PlaybackSession, 'isLive'>) => !se
 
 export const padTwoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** 0:42, 5:07, 1:05:07. */
+/** Returns a time such as "0:42", "5:07" or "1:05:07". */
 export function formatPlaybackClock(value: unknown) {
   const total = resolvePlaybackTime(value) ?? 0;
   const hours = Math.floor(total / 3600);

@@ -63,8 +63,8 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
   }
 
   /**
-   * The element would read a megabyte before it reports that it can't play the stream, and a live stream
-   * needs many seconds to send a megabyte.
+   * True for a live stream that the element can't play. The element would notice this only after a megabyte,
+   * and a live stream needs many seconds to send that much.
    */
   const isKnownToFailNatively = () =>
     settings.enableMpegTsFallback &&

@@ -16,11 +16,11 @@ export interface Mount {
   readonly signal: AbortSignal;
   /** The streaming player that feeds the element; null while the element plays by itself. */
   player: StreamingPlayer | null;
-  /** The element was unloaded on purpose, so its waiting, pause and error events are ignored. */
+  /** True while the element is unloaded on purpose. Its waiting, pause and error events are then ignored. */
   isSuspended: boolean;
-  /** The caller shows subtitles or follows the track lists. */
+  /** True when the caller shows subtitles or follows the track lists. */
   readonly hasTrackListener: boolean;
-  /** For the log. The code for tracks sets this function, if that code is loaded. */
+  /** Counts the tracks, for the log. Undefined until the code for tracks is loaded. */
   countTracks?(): { readonly subtitleTrackCount: number; readonly audioTrackCount: number };
   emitStatus(status: PlaybackStatus): void;
   emitSubtitleChange(html: string | null): void;

@@ -1,7 +1,7 @@
 import type { PlaybackSession } from '../contracts';
 import { type MpegtsConfig, resolveMpegtsConfig } from './players/mpegtsConfig';
 
-/** What the engine reads beside the stream itself. */
+/** The kinds of things that the engine requests besides the stream itself. */
 export type PlaybackResourceKind =
   'metadata-probe' | 'container-subtitle-probe' | 'subtitle-manifest' | 'subtitle-resource';
 
@@ -10,12 +10,12 @@ export interface HtmlPlaybackSettings {
   readonly label: string;
   readonly enginePreference: 'native' | 'dash-player-first';
   readonly enableHlsPlayerFallback: boolean;
-  /** An HLS URL is given to the HLS player first, and not to the element's own playback. */
+  /** True if the HLS player tries an HLS URL first, and not the video element itself. */
   readonly preferHlsPlayerForHls: boolean;
   readonly enableMpegTsFallback: boolean;
-  /** After a media error a film is loaded once more, at the place where it stopped. */
+  /** True if a film is loaded once more after a media error, at the position where it stopped. */
   readonly enableErrorResumeReplay: boolean;
-  /** Also try each URL with http and https swapped. */
+  /** True if each URL is also tried with http and https swapped. */
   readonly enableProtocolRetry: boolean;
   readonly httpsOnlyStreams: boolean;
   readonly mutedPlayback: boolean;
@@ -26,10 +26,15 @@ export interface HtmlPlaybackSettings {
   readonly enableWebPlayerSubtitleProbe: boolean;
   readonly webPlayerSubtitleProbeTimeoutMs: number;
   readonly subtitleProbeTimeoutMs: number;
-  /** Unload the element while a probe reads the file, because many accounts allow only one connection. */
+  /**
+   * True if the element is unloaded while a probe reads the file, because many accounts allow only one
+   * connection.
+   */
   readonly suspendMediaForContainerSubtitleProbe: boolean;
   readonly containerSubtitleProbeReleaseDelayMs: number;
-  /** Changes the URL of such a resource before it is requested. The stream's own URL is never changed. */
+  /**
+   * Changes the URL of anything that is requested besides the stream. The stream's own URL is never changed.
+   */
   mapPlaybackResourceUrl?(rawUrl: string, kind: PlaybackResourceKind): string;
   configureVideoElement?(video: HTMLVideoElement, session: PlaybackSession): void;
 }

@@ -13,7 +13,7 @@ export function fitProviderArtworkDimensions(source: Size, bounds: Size): Size {
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
 }
 
-/** The middle of the source that has the target's proportions. */
+/** Returns the largest area in the middle of the source that has the target's proportions. */
 export function calculateArtworkCoverCrop(source: Size, target: Size): Size & { x: number; y: number } {
   const ratio = target.width / target.height;
   const width = Math.min(source.width, source.height * ratio);

@@ -30,7 +30,10 @@ async function loadAsBitmap(url: string, signal: AbortSignal) {
   return picture;
 }
 
-/** For vector drawings, and for servers whose pictures the page may show but not read. */
+/**
+ * Loads the picture with an image element. This also works for vector drawings, and for servers whose
+ * pictures the page may show but not read.
+ */
 const loadAsImage = (url: string, signal: AbortSignal) =>
   new Promise<HTMLCanvasElement | null>((resolve) => {
     if (signal.aborted) return resolve(null);

@@ -38,6 +38,6 @@ export function formatGuideTime(value: string | number | Date): string {
 export const formatGuideTimeRange = ({ startAt, stopAt }: Pick<GuideEntry, 'startAt' | 'stopAt'>): string =>
   `${formatGuideTime(startAt)} - ${formatGuideTime(stopAt)}`;
 
-/** 00:59, 45:00, 1:30:00. */
+/** Returns a time such as "00:59", "45:00" or "1:30:00". */
 export const formatPlaybackClockSimple = (seconds: number): string =>
   formatPlaybackClock(seconds).padStart('00:00'.length, '0');

@@ -44,7 +44,7 @@ export function resolveScorePercent({ metadataBlob, tmdbRating }: CatalogItem): 
   return Math.round(Math.min(100, tmdbRating * 10));
 }
 
-/** 73 is "7.3". */
+/** Returns the score out of ten: 73 gives "7.3". */
 export const formatScore = (percent: number): string => (percent / 10).toFixed(1);
 
 export interface HeroMetadataOptions {

@@ -2,7 +2,10 @@ import type { DownloadTask } from '@qelvo/bridge';
 import { warn } from '@qelvo/common';
 import { buildDownloadSourceReference, isReferenceProtected } from '@qelvo/shell';
 
-/** In the opened folder a person can play every file. When the locks can't be read, the answer is yes. */
+/**
+ * Returns whether one of these downloads is locked, because a person could play it from the opened folder.
+ * Also true when the locks can't be read.
+ */
 export async function hasLockedDownload(tasks: readonly DownloadTask[]): Promise<boolean> {
   try {
     const locks = await Promise.all(tasks.map(buildDownloadSourceReference).map(isReferenceProtected));

@@ -24,7 +24,7 @@ import type { Playback } from './usePlayback';
 interface PlayerKeysOptions {
   readonly isLive: boolean;
   readonly hasSiblings: boolean;
-  /** Whether the controls show. */
+  /** True while the controls are visible. */
   readonly isVisible: boolean;
   readonly playback: Playback;
   readonly layers: PlayerLayers;

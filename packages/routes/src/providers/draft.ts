@@ -83,7 +83,7 @@ export function resolveDraftNotes(draft: ProviderDraft, providers: readonly Prov
   };
 }
 
-/** Never holds a ":", which separates the parts of record ids. */
+/** Makes an id for a new provider. It never contains ":", which separates the parts of record ids. */
 function createLocalProviderId(): string {
   // Only pages of a secure origin have `crypto.randomUUID`.
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();

@@ -5,7 +5,7 @@ import { createStore } from '@qelvo/shell';
 export type BusyAction = 'submit' | 'chooseFile' | 'activate' | 'update' | 'delete' | 'restore';
 
 export interface ProvidersState {
-  /** Null until they have been read for the first time. */
+  /** Null until the providers have been read for the first time. */
   readonly providers: readonly Provider[] | null;
   readonly activeProviderId: string | null;
   readonly selectedProviderId: string | null;

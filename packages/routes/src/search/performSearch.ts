@@ -13,7 +13,7 @@ export interface SearchServices {
 }
 
 export interface SearchRequest {
-  /** Trimmed. */
+  /** The text to search for, without spaces at its ends. */
   readonly query: string;
   readonly expandedSection: SectionKey | null;
   readonly previewLimit: number;

@@ -10,7 +10,7 @@ const DESKTOP_SEARCH_PREVIEW_HORIZONTAL_INSET = 24;
 export const resolveSearchPreviewLimit = (windowWidth: number) =>
   windowWidth >= SEARCH_PREVIEW_WIDE_BREAKPOINT ? SEARCH_PREVIEW_WIDE_LIMIT : SEARCH_PREVIEW_DEFAULT_LIMIT;
 
-/** As many cards as fit into the width beside the "Show More" tile. */
+/** Returns how many cards fit into the width beside the "Show More" tile. */
 export function resolveDesktopSearchPreviewLimit(width: number) {
   const gap = DESKTOP_SEARCH_PREVIEW_COLUMN_GAP;
   const usable = Math.max(0, width - DESKTOP_SEARCH_PREVIEW_HORIZONTAL_INSET);

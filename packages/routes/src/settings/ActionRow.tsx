@@ -13,7 +13,7 @@ interface ActionRowProps {
   readonly title?: string;
   readonly tooltip?: string;
   readonly mark?: 'destructive' | 'disabled';
-  /** The row can't be activated, but it can still be focused and selected. */
+  /** True if the row can't be activated. It can still be focused and selected. */
   readonly isUnavailable?: boolean;
   /** The selector of the control that the right arrow key leads to. */
   readonly rightTarget?: string;

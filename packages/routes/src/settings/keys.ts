@@ -7,7 +7,10 @@ import {
 } from '@qelvo/shell';
 import type { KeyboardEvent } from 'react';
 
-/** Null with Alt, Ctrl or Meta: those are the shell's shortcuts. */
+/**
+ * Returns an arrow key's direction, or null for any other key. Also null with Alt, Ctrl or Meta, because the
+ * shell uses these for shortcuts.
+ */
 export const readArrow = (event: KeyboardEvent) =>
   event.altKey || event.ctrlKey || event.metaKey ? null : resolveDirectionFromKeyboard(event);
 
@@ -18,7 +21,7 @@ export function stepFocus(event: KeyboardEvent, selector: string, step: 1 | -1) 
   controls[controls.indexOf(event.target as HTMLElement) + step]?.focus();
 }
 
-/** The focused control is gone, or can no longer be used. */
+/** Returns true when the focused control is gone or can no longer be used. */
 export function isFocusLost(): boolean {
   const focused = document.activeElement;
   return !focused || focused === document.body || !canTakeFocus(focused);

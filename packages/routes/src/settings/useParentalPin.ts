@@ -94,7 +94,10 @@ export function useParentalPin(t: Translator) {
     setOrChange: () => void runFlow(chooseNewPin),
     handleParentalDisable: () => void runFlow(removePin),
 
-    /** For actions that would get around the lock. True when the lock is off or the right PIN was entered. */
+    /**
+     * Asks for the PIN before an action that would get around the lock. Resolves to true when the lock is off
+     * or the right PIN was entered.
+     */
     async ensureAccess(): Promise<boolean> {
       const outcome = await verifyCurrentParentalPin().catch(reportStoreFailure);
       const messageKey = toFeedbackKey(outcome);

@@ -1,7 +1,10 @@
 import { createPlayerLoader } from '../players/loaders';
 import { probeWebPlayerSubtitleTracksWithFactory } from './webPlayerProbe';
 
-/** A probe that is loaded when it is first called. Tests replace it with a global variable named `hook`. */
+/**
+ * Returns a function that loads a probe when it is first called. Tests replace the probe with a global
+ * variable whose name is the value of `hook`.
+ */
 function loadOnUse<Input extends unknown[], Result>(
   hook: string,
   load: () => Promise<(...input: Input) => Promise<Result>>,

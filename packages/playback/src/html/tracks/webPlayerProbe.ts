@@ -17,7 +17,7 @@ interface WebPlayer {
   ready(listener: () => void): void;
   src(source: string | { src: string; type: string }): void;
   load(): void;
-  /** Also drops the listeners. */
+  /** Removes the player and its listeners. */
   dispose(): void;
 }
 

@@ -70,7 +70,7 @@ function parseMkvBlockHeader(bytes: Uint8Array, { dataStart, dataEnd }: DataRang
   };
 }
 
-/** Only a BlockGroup can say how long its block lasts. */
+/** Finds the block in a SimpleBlock or a BlockGroup. Only a BlockGroup can say how long its block lasts. */
 function openBlock(bytes: Uint8Array, element: EbmlElementRange) {
   if (element.id === mkvIdSimpleBlock) return { block: element, durationTicks: null };
   const fields = readEbmlFields(bytes, element);

@@ -30,7 +30,7 @@ function readField(
 const readType = (bytes: Uint8Array, box: DataRange | undefined, offset: number) =>
   box && box.dataStart + offset + 4 <= box.dataEnd ? readAscii(bytes, box.dataStart + offset, 4) : null;
 
-/** Three letters of five bits each, with 1 for "a". */
+/** Reads a language code of three letters with five bits each, where 1 means "a". Null when a letter is 0. */
 function decodePackedIso639Language(value: number) {
   const letters = [10, 5, 0].map((shift) => (value >> shift) & 0b11111);
   return letters.includes(0) ? null : String.fromCharCode(...letters.map((letter) => letter + 96));

@@ -1,6 +1,9 @@
 const unitMs: Readonly<Record<string, number>> = { ms: 1, s: 1000, m: 60_000, h: 3_600_000 };
 
-/** "1:02:03.5", "02:03" or "00:00:01,500" in whole milliseconds. */
+/**
+ * Reads a time such as "1:02:03.5", "02:03" or "00:00:01,500". Returns whole milliseconds, or null for any
+ * other text.
+ */
 export function parseClockTimestamp(value: string) {
   const parts = value.trim().replace(',', '.').split(':');
   if (parts.length < 2 || parts.length > 3) return null;
@@ -8,7 +11,10 @@ export function parseClockTimestamp(value: string) {
   return Number.isFinite(milliseconds) ? Math.max(0, Math.round(milliseconds)) : null;
 }
 
-/** A clock time, or an offset such as "1.5s". Frames and ticks are not read. */
+/**
+ * Reads a clock time or an offset such as "1.5s", in milliseconds. Null for other texts, also for frames and
+ * ticks.
+ */
 export function parseTtmlTimestamp(value: string) {
   const [, amount, unit = ''] = /^(-?\d+(?:\.\d+)?)(ms|s|m|h)$/.exec(value.trim().toLowerCase()) ?? [];
   const factor = unitMs[unit];

@@ -40,7 +40,10 @@ function useLoadedSiblings({ isLive, routeType, sourceReference }: PlaybackSessi
   return loaded?.ownerId === ownerId ? loaded : null;
 }
 
-/** The other channels of the playlist, or episodes of the season; null where there are none, or not yet. */
+/**
+ * Returns the channels of the playlist or the episodes of the season. Null when there are none, and while
+ * they load.
+ */
 export function useSiblings(session: PlaybackSession): Siblings | null {
   const { id, isLive, sourceReference } = session;
   const loaded = useLoadedSiblings(session);

@@ -1,4 +1,4 @@
-/** For an engine that doesn't draw subtitles into its picture itself. */
+/** Shows a subtitle over the picture, for an engine that doesn't draw subtitles itself. */
 export const SubtitleText = ({ html }: { readonly html: string }) => (
   // biome-ignore lint/security/noDangerouslySetInnerHtml: the engine has escaped the cue's text.
   <div className="app-playback__subtitle-overlay" dangerouslySetInnerHTML={{ __html: html }} />

@@ -7,7 +7,7 @@ interface SelectionOptions {
   readonly preferredTrackId?: string | null;
 }
 
-/** The same tracks, of which one at most is enabled. */
+/** Returns the same tracks, with at most one of them enabled. */
 export function normalizeSinglePlaybackTrackSelection(
   tracks: readonly PlaybackTrack[],
   { allowEmptySelection, preferredTrackId }: SelectionOptions = {},

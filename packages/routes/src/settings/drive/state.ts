@@ -12,13 +12,13 @@ export interface DriveState {
   readonly driveAuthState: 'checking' | 'signed-out' | 'pairing' | 'signed-in';
   /** While "pairing": null until the service has answered. */
   readonly drivePairing: DrivePairingSession | null;
-  /** Null until they have been listed. */
+  /** Null until the backups have been listed. */
   readonly driveBackups: readonly DriveBackupItem[] | null;
   readonly driveAccountEmail: string | null;
   /** How far the last backup or restore has come. */
   readonly driveSyncProgress: DriveStatus | null;
   readonly driveError: string | null;
-  /** A backup is being made, restored or deleted. */
+  /** True while a backup is being made, restored or deleted. */
   readonly driveBusy: boolean;
   readonly driveModal: DriveModal | null;
 }
