@@ -2,7 +2,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
 /**
- * mediainfo.js names a default URL for its WebAssembly file, where no such file is. `mediaInfoWasmUrl` gives
+ * mediainfo.js names a default URL for its WebAssembly file, but no file lies there. `mediaInfoWasmUrl` gives
  * it the real URL, so Vite must not complain about the default.
  */
 const ignoreMediaInfoDefaultAddress: Plugin = {

@@ -15,7 +15,7 @@ export interface DrivenApp {
   close(): Promise<void>;
 }
 
-/** Playwright's names of the keys in a text such as "Down Down Enter". */
+/** Returns Playwright's names of the keys in a text such as "Down Down Enter". */
 export function parseKeys(keys: string): string[];
 
 export function openApp(options?: {
@@ -26,6 +26,6 @@ export function openApp(options?: {
   readonly log?: boolean;
   readonly script?: string;
   readonly lab?: { readonly baseUrl: string } | null;
-  /** The caller has already built the app, so that many starts need only one build. */
+  /** True if the caller has already built the app. Many starts then need only one build. */
   readonly isBuilt?: boolean;
 }): Promise<DrivenApp>;

@@ -12,7 +12,7 @@ const hasX11 = process.platform === 'linux';
 const hasProcessGroups = process.platform !== 'win32';
 
 const selfCheckTimeoutMs = 180_000;
-// Messages that sound libraries print between other output, on a machine without sound.
+// Matches the messages that sound libraries print on a machine without sound.
 const soundChatter = /(?:ALSA lib |\[[EW]\]\[[\d.]+\] pw\.).*\n/g;
 
 const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-test-'));
@@ -36,7 +36,8 @@ function run(program, args, { env = {}, timeout } = {}) {
       detached: hasProcessGroups,
     });
     running.add(child);
-    // Collected separately, or half a line of one could end up inside a line of the other.
+    // The two outputs are collected separately. Otherwise half a line of one could end up inside a line of
+    // the other.
     const texts = { stdout: '', stderr: '' };
     for (const name of ['stdout', 'stderr']) {
       child[name].setEncoding('utf8').on('data', (data) => {

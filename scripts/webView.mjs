@@ -3,7 +3,8 @@
 //   import { runInWebView } from '../../scripts/webView.mjs';
 //   const result = await runInWebView(fileURLToPath(new URL('./rows.page.ts', import.meta.url)), { rows: 100_000 });
 //
-// The module's default export gets the second argument and returns, perhaps later, what JSON can hold.
+// The module's default export gets the second argument. It returns a value that JSON can
+// hold, or a promise of one.
 import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { chromium } from 'playwright-core';

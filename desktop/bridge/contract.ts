@@ -38,7 +38,7 @@ export const bridgeOperations = [
 
 export type BridgeOperation = (typeof bridgeOperations)[number];
 
-/** The channel on which an operation's request travels. */
+/** Returns the name of the channel on which the page sends its requests for `operation`. */
 export const bridgeChannel = (operation: BridgeOperation) => `qelvo:${operation}`;
 
 /** The channels on which the host pushes values to pages. */
@@ -147,7 +147,7 @@ export interface DownloadTask {
   readonly pauseReason: DownloadPauseReason | null;
   readonly downloadedBytes: number;
   readonly totalBytes: number | null;
-  /** 0 to 1, or null while the size is unknown. */
+  /** From 0 to 1, or null while the size is unknown. */
   readonly progress: number | null;
   readonly fileName: string | null;
   readonly errorCode: DownloadErrorCode | null;
@@ -197,7 +197,7 @@ export interface DownloadPlaybackProgress {
   readonly duration: number | null;
 }
 
-// Managed local playlists
+// Playlists that were imported from local files
 
 export type ManagedM3uErrorCode =
   | 'unsupported-file'
@@ -225,7 +225,10 @@ export type WindowControlAction = 'minimize' | 'toggle-maximize' | 'close';
 export interface DesktopBridge {
   /** The host's operating system: "darwin", "win32", "linux". */
   readonly platform: string;
-  /** Turns an http(s) URL into its loopback-proxy form; every other text comes back unchanged. */
+  /**
+   * Returns the URL at which the loopback proxy delivers `rawUrl`. A text that isn't an http(s) URL comes
+   * back unchanged.
+   */
   proxyUrl(rawUrl: string): string;
 
   mpvAvailable(): Promise<boolean>;

@@ -13,7 +13,7 @@ export const isValidDesktopM3uSourceId = (value: unknown): value is string =>
 export const isSupportedDesktopM3uFileName = (value: string) => /\.m3u8?$/i.test(value.trim());
 
 export interface ManagedM3uAddress {
-  /** In lower case. */
+  /** The file's id, in lower case. */
   readonly sourceId: string;
   readonly displayName: string;
 }

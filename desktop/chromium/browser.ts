@@ -110,7 +110,8 @@ function start(profile: string, { x, y, width, height }: Rectangle): ChildProces
       ...passedOn,
     ],
     {
-      // A process group of its own: Ctrl+C in a terminal reaches only the host, which then closes Chromium.
+      // Chromium gets a process group of its own. Ctrl+C in a terminal then reaches only the host, which
+      // closes Chromium properly.
       detached: true,
       stdio: ['ignore', 'ignore', process.env.QELVO_CHROMIUM_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
       env: {

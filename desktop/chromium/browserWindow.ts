@@ -279,7 +279,7 @@ export class BrowserWindow
     shown.webContents.setGuards({ close: listeners > 0 });
   }
 
-  /** Asks the 'close' listeners of the window that owns the frame. True when none of them refuses. */
+  /** Asks the 'close' listeners of the window that owns the frame. Returns true if none of them refuses. */
   #mayClose() {
     const event = createEvent({});
     (this.#parent ?? this).emit('close', event);

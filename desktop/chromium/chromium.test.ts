@@ -25,7 +25,8 @@ const heard = () =>
     .filter(Boolean)
     .map((line): unknown => JSON.parse(line));
 
-// Read in the page: Playwright's `page.title()` already answers for a navigation that is still under way.
+// Reads the title in the page, because Playwright's `page.title()` may return the title of a page that is
+// still loading.
 const title = () => app.page.evaluate('document.title');
 
 // The stand-in needs X11.

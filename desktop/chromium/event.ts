@@ -1,4 +1,4 @@
-/** An event like Electron's, whose default action the host can prevent. */
+/** Creates an event like Electron's, whose default action the host can prevent. */
 export function createEvent<Details extends object>(details: Details) {
   const event = {
     ...details,

@@ -99,7 +99,7 @@ async function readState(id: number): Promise<FrameState> {
   };
 }
 
-/** Finds the window of the web view with this process id and follows it. */
+/** Finds the window of the Chromium process `pid`, and calls `onChange` after each change of the window. */
 export async function findFrame(
   pid: number,
   getMinimumSize: () => MinimumSize,

@@ -32,7 +32,10 @@ export const defaultSession = {
       answerRule = rule;
     },
   },
-  /** Chromium can only be told to refuse all permissions. The host's handler refuses all of them too. */
+  /**
+   * Any handler makes Chromium refuse all permissions, because Chromium can't ask the handler. The host's
+   * handler refuses all of them too.
+   */
   setPermissionRequestHandler(handler: unknown) {
     refusesPermissions = handler !== null;
   },

@@ -21,7 +21,7 @@ export const shell = {
   async openExternal(url: string) {
     if (!(await open(url))) throw new Error('Failed to open the address.');
   },
-  /** Resolves with the reason of a failure, or with an empty text. */
+  /** Resolves to the reason of a failure, or to an empty text if the target was opened. */
   async openPath(target: string) {
     return (await open(target)) ? '' : 'Failed to open path';
   },

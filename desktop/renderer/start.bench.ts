@@ -23,7 +23,7 @@ const { chromium }: typeof import('playwright-core') = await importFile(
 const { buildApp }: BuildTool = await importFile('scripts/build.mjs');
 const { startDisplay }: DisplayTool = await importFile('scripts/tools/display.mjs');
 
-/** The time at which the page first showed something, in milliseconds since the epoch. */
+/** Returns the time at which the page first showed something, in milliseconds since 1970. */
 async function readFirstPaint(portFile: string) {
   const readPort = () => (existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n')[0] : '');
   while (!readPort()) await delay(20);
@@ -57,7 +57,7 @@ async function measureStart(display: string, app: string) {
   }
 }
 
-/** The same application with a page that shows one word. */
+/** Copies the application, but with a page that shows only one word. Returns the copy's folder. */
 function copyWithEmptyPage(app: string) {
   const copy = path.join(app, 'scripts/empty-page');
   for (const part of ['chromium', 'bridge'])

@@ -14,7 +14,10 @@ function describePackage(folder, { version, license }) {
   return [`${name} ${version} (${license})`, ...texts].join('\n\n');
 }
 
-/** Takes every package under "dependencies" with all that it needs, so a new one can't be forgotten. */
+/**
+ * Writes the licences into the file `output`: those of the icons, and those of all packages under
+ * "dependencies" with the packages that they need.
+ */
 export function writeNotices(output) {
   const packages = Object.entries(JSON.parse(read('package-lock.json')).packages)
     .filter(([folder]) => folder.startsWith('node_modules/'))

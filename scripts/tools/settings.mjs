@@ -20,7 +20,7 @@ export const describeEnvironmentSettings = () =>
  */
 const withLabSettings = (toCode) => ({
   envDir: false,
-  // No variable has this prefix, so nothing comes in from the environment.
+  // No variable has this prefix, so Vite takes no settings from the environment.
   envPrefix: 'QELVO_NO_SETTING_',
   define: Object.fromEntries(
     Object.entries(labSettings).map(([name, value]) => [`import.meta.env.${name}`, toCode(value)]),

@@ -50,19 +50,19 @@ export class DesktopDownloadManager {
 
   private async start() {
     await this.store.load();
-    // Checked in parallel, because a network drive that is away answers slowly.
+    // The tasks are checked in parallel, because a network drive that isn't connected answers slowly.
     await Promise.all(this.store.tasks.map((task) => this.reconcileTask(task)));
     await this.store.persistNow();
     this.queue.schedulePump();
   }
 
-  /** The task's file may have been deleted, or have grown, while the program was closed. */
+  /** Corrects a task whose file was deleted or has grown while the program was closed. */
   private async reconcileTask(task: DownloadTaskRecord) {
     if (task.status === 'recording') return this.recordings.recoverInterruptedRecording(task);
     if (task.status === 'completed' || task.errorCode === 'missing-file') {
       const path = resolveFinalPath(task);
       if (!path || !(await fileExists(path))) markTaskFailed(task, 'missing-file');
-      // The file is back: its drive was away at an earlier start.
+      // The file was missing at an earlier start, for example because its drive wasn't connected.
       else if (task.status === 'failed') changeTask(task, { status: 'completed', errorCode: null });
       return;
     }

@@ -31,7 +31,7 @@ const manifest = join(userData, 'desktop-downloads-v1.json');
 
 let lab: Lab;
 let manager: DesktopDownloadManager;
-/** All managers that the running test has started. Some of them imitate a crash: they were never stopped. */
+/** All managers that the running test has started. A test imitates a crash by not stopping one of them. */
 let managers: DesktopDownloadManager[] = [];
 
 beforeAll(async () => {

@@ -4,7 +4,7 @@ import { resolveManagedPath } from './taskPaths';
 import type { DownloadTaskRecord } from './taskRecord';
 
 const maximumStemLength = 140;
-/** The longest file name that file systems allow. Non-Latin letters take two to four bytes each. */
+/** The longest file name that file systems allow, in bytes. Non-Latin letters take two to four bytes each. */
 const maximumNameBytes = 255;
 const reservedDeviceName = /^(?:CON|PRN|AUX|NUL|COM[1-9]|LPT[1-9])(?:\.|$)/i;
 

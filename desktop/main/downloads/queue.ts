@@ -46,7 +46,10 @@ export class DownloadQueue {
     return this.active?.ended ?? Promise.resolve();
   }
 
-  /** Cancels the running transfer and starts no other. Resolves when the queue is idle. */
+  /**
+   * Cancels the running transfer and starts no other. Returns a promise for the end of the work, or null if
+   * there is none.
+   */
   stop() {
     this.stopped = true;
     void this.cancelActive();

@@ -17,8 +17,8 @@ const chunkSize = packetSize * 5000;
 const gapTicks = clockRate / 5;
 
 /**
- * The returned function takes a file chunk by chunk and corrects the clocks of all packets after a jump (with
- * `isBackwards`, of all packets before it). It answers whether it has changed the chunk.
+ * Returns a function that takes a file chunk by chunk, corrects the clocks of all packets after a jump, and
+ * returns true if it has changed the chunk. With `isBackwards` it corrects the packets before a jump instead.
  */
 function createStraightener(isBackwards = false) {
   let lastTime = Number.NaN;

@@ -91,8 +91,8 @@ export function createTaskRecord(
 }
 
 /**
- * A download that was running or waiting for a playback is queued again in its old place. A task that the
- * user paused stays paused.
+ * Queues a download again in its old place if it was running or waited for the end of a playback. A task that
+ * the user paused stays paused.
  */
 export function recoverDownloadTaskAfterRestart(task: DownloadTaskRecord): DownloadTaskRecord {
   const waits = task.status === 'downloading' || task.pauseReason === 'playback';

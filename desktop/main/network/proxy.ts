@@ -60,7 +60,8 @@ const playlistProbeBytes = 64 * 1024;
 
 /** Fetches providers' URLs for the interface, because providers refuse requests from web pages. */
 export async function startDesktopNetworkProxy(options: ProxyOptions = {}): Promise<DesktopNetworkProxy> {
-  // Without the key any web page on this machine could read the local network through the proxy.
+  // The path contains a random key. Without it, any web page on this machine could read the local network
+  // through the proxy.
   const path = `/request/${randomBytes(24).toString('base64url')}`;
   let baseUrl = '';
   const server = createServer((request, response) => {
@@ -127,7 +128,8 @@ async function answerRequest(
       protocol: target.protocol,
       hostname: target.hostname,
       name,
-      // Electron's errors have no `code`, only a word in their message, which may also contain the URL.
+      // Electron's errors have no `code`. Only this word is taken from their message, because the message may
+      // contain the URL.
       code: code ?? /net::ERR_\w+/.exec(message)?.[0],
     });
     // A body that ends early must not look complete, so a started answer is cut off.

@@ -14,7 +14,9 @@ const demotionDelayMs = 50;
 
 interface PlayerWindow {
   readonly host: BrowserWindow;
-  /** The main window, which lies over the host's content while the player is up. */
+  /**
+   * The main window. While the player is open, it lies over the content of `host`, the window with the video.
+   */
   readonly overlay: BrowserWindow;
   /** The main window's state before the player opened; `end` restores it. */
   readonly snapshot: {

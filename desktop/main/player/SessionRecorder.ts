@@ -113,7 +113,7 @@ export class SessionRecorder {
     if (recording) await this.finish(recording);
   }
 
-  /** Takes every event of the native module. */
+  /** Must be called with every event of the native module. */
   handleEvent({ type, level, prefix, message, failed, currentTime }: Readonly<Record<string, unknown>>) {
     const { recording, position } = this;
     // libmpv reports 0 while it looks for its position in a new part of the stream.

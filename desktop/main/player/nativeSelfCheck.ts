@@ -55,7 +55,7 @@ const buildPageScript = (url: string) => `(async () => {
   return { firstCurrentTime, reopenedCurrentTime };
 })()`;
 
-/** The main window must become the child of the player window. */
+/** Fails if the main window doesn't become the child of the player window. */
 async function verifyComposedPlayerWindow(window: BrowserWindow) {
   const deadline = Date.now() + windowTimeoutMs;
   while (Date.now() < deadline) {

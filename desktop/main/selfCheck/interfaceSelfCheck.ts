@@ -7,7 +7,7 @@ const smokeTimeoutMs = 15_000;
 interface Step {
   readonly name: string;
   readonly label: string;
-  /** Run once in the page before the condition is awaited. */
+  /** A script that runs once in the page, before the check waits for `condition`. */
   readonly action?: string;
   readonly condition: string;
 }

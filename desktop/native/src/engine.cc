@@ -31,15 +31,15 @@ constexpr std::pair<const char*, const char*> kOptions[] = {
     // `extension_picky`: FFmpeg would refuse HLS segments with unusual names, such as "1.jpg". An older
     // FFmpeg ignores the options that it lacks.
     {"demuxer-lavf-o", "fpsprobesize=0,extension_picky=0"},
-    // A machine without sound still shows the picture, at the right speed.
+    // With this option, a machine without a sound device still shows the picture at the right speed.
     {"audio-fallback-to-null", "yes"},
     {"audio-client-name", "Qelvo"},
 };
 
 constexpr std::pair<const char*, const char*> kCanvasOptions[] = {
     {"vo", "libmpv"},
-    // libmpv hands over each picture when it is due. By default it does so earlier, and drawing, and with it
-    // a resize, would have to wait for the right moment.
+    // With 0, libmpv hands over each picture only when it must be shown. By default it does so earlier, and a
+    // resize would have to wait until that picture may be shown.
     {"video-timing-offset", "0"},
 };
 

@@ -50,8 +50,8 @@ class LoopGuard {
 
  private:
   static constexpr int kMostPlaylists = 5, kMostRepeats = 30;
-  // Finds a loop whose URL changes each time, for example by a new token. A film in a hundred qualities and
-  // languages needs about 300 openings.
+  // This limit finds a loop whose URL changes each time, for example by a new token. A film in a hundred
+  // qualities and languages needs about 300 openings.
   static constexpr int kMostOpenings = 800;
 
   bool Find(bool isLoop) {

@@ -72,7 +72,7 @@ struct EventEndFile {
   int reason;
   int error;
   int64_t entry;
-  // After a redirect: the entries that the playlist contained.
+  // After a redirect, these two fields tell which entries the playlist contained.
   int64_t first_new_entry;
   int new_entries;
 };

@@ -25,7 +25,7 @@ class Canvas {
  public:
   virtual ~Canvas() = default;
   virtual void* FindFunction(const char* name) = 0;
-  // Makes the context the calling thread's own, until `Leave`.
+  // Lets the calling thread use the context until it calls `Leave`.
   virtual void Enter() = 0;
   virtual void Leave() = 0;
   // Shows what has been drawn.

@@ -20,8 +20,8 @@
 
 namespace {
 
-// If a file ends more than this before its known end, the connection was lost. libmpv itself reports that as
-// a normal end of file.
+// If a file ends more than this many seconds before its known end, the connection was lost. libmpv itself
+// reports that as a normal end of file.
 constexpr double kCutOffSeconds = 10;
 
 // A position after everything in the cache, so that a recording begins with the data that arrives next.
@@ -224,7 +224,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     return Answer(info, Command("seek", std::to_string(seconds).c_str(), "relative"));
   }
 
-  // The page's title and progress bar cover the lowest fifth. `sub-pos` is in percent from the top.
+  // Moves the subtitles above the page's title and progress bar, which cover the lowest fifth of the picture.
+  // `sub-pos` is in percent from the top.
   Napi::Value RaiseSubtitles(const Napi::CallbackInfo& info) {
     return Answer(info, info[0].IsBoolean() && SetText("sub-pos", info[0].As<Napi::Boolean>().Value() ? "77" : "100"));
   }
@@ -519,7 +520,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   double position_ = 0;
   double duration_ = NAN;
   LoopGuard loopGuard_;
-  // The path of a recording that was asked for before there was a picture.
+  // The path of a recording that was asked for before there was a picture. Otherwise empty.
   std::string waitingRecording_;
   bool recording_ = false;
   // True while libmpv receives nothing, because its cache is full or the stream is over.

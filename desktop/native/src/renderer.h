@@ -18,7 +18,7 @@ class Renderer {
 
   // Call this before the player loads anything. Returns libmpv's error code, which is negative for a failure.
   int Start(mpv::Handle* player);
-  // In pixels. Draws again, because a paused video brings no new picture.
+  // Sets the size in pixels and draws again, because a paused video brings no new picture.
   void Resize(int width, int height);
   // Nothing is drawn while the returned lock is held.
   std::unique_lock<std::mutex> Hold() { return std::unique_lock(drawing_); }

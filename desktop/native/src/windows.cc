@@ -32,7 +32,7 @@ class ChildWindow : public Surface {
   }
 
   bool SetVisible(bool visible) override {
-    // The answer of ShowWindow is the earlier state, not whether the call worked.
+    // `ShowWindow` returns whether the window was visible before, not whether the call worked.
     ShowWindow(window_, visible ? SW_SHOWNA : SW_HIDE);
     return IsWindow(window_);
   }
