@@ -80,7 +80,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     const [kind, file] = path.split('/');
     return `${lab.baseUrl}/${kind}/${lab.panel.username}/${lab.panel.password}/${file}`;
   };
-  /** Brightness of the window's four quarters. */
+  /** Returns the brightness of the window's four quarters. */
   const quarters = () => [
     ...execFileSync('import', ['-window', String(windowId), '-resize', '2x2!', '-depth', '8', 'gray:-']),
   ];

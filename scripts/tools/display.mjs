@@ -42,7 +42,7 @@ async function startServer(size, attempts = 3) {
 }
 
 /**
- * Starts an X server without a screen, on a free number, with a window manager.
+ * Starts a virtual X display with a window manager.
  * @param {{ size?: string, bare?: boolean }} [options] `bare`: windows fill the display and have no frame
  */
 export async function startDisplay({ size = '1440x900', bare = false } = {}) {

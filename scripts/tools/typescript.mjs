@@ -4,7 +4,10 @@ import { pathToFileURL } from 'node:url';
 import { build } from 'rolldown';
 import { inRoot } from './paths.mjs';
 
-/** Bundles a TypeScript module for Node or, with platform "browser", for a page; gives the path of the result. */
+/**
+ * Bundles a TypeScript module for Node or, with the platform "browser", for a page. Resolves to the path of
+ * the result.
+ */
 export async function bundleScript(entry, { platform = 'node' } = {}) {
   const input = path.resolve(entry);
   const name = path

@@ -127,7 +127,7 @@ export class LiveRecordings {
       changeTask(task, { downloadedBytes });
       this.store.touch();
     } catch {
-      // The last known size stands until the next reading.
+      // The task keeps its last known size until the size is read again.
     } finally {
       this.progressRefreshInFlight = false;
     }

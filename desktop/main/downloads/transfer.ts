@@ -131,8 +131,8 @@ async function receiveFile(
 }
 
 /**
- * True if the partial file can't be continued: it is longer than the source, the source's length has changed,
- * or the answer is a part of a compressed file.
+ * Returns true if the partial file can't be continued: it is longer than the source, the source's length has
+ * changed, or the answer is a part of a compressed file.
  */
 function isOfAnotherFile(task: DownloadTaskRecord, { status, headers }: UpstreamAnswer) {
   if (status === 416 || (status === 206 && isEncodedBody(headers))) return true;

@@ -54,7 +54,7 @@ export function requestUpstream({
       credentials: 'include',
       // Streams on other hosts may want the playlist's full URL as their referrer.
       referrerPolicy: 'unsafe-url',
-      // Films in the browser's cache would push everything else out.
+      // Otherwise films would push everything else out of the browser's cache.
       cache: 'no-store',
     });
     const abort = () => request.abort();

@@ -87,7 +87,10 @@ export class NativeSession {
     return runCommand(this.player, command) === true;
   }
 
-  /** The user wants to close the player window. Only the page can end the playback, so the page is told. */
+  /**
+   * Tells the page that the user wants to close the player window, because only the page can end the
+   * playback.
+   */
   requestClose() {
     this.push({ sessionId: this.request.sessionId, type: 'close-request' });
   }

@@ -39,14 +39,22 @@ interface Recording {
   /** Settles when the player says that it has closed the file. */
   readonly closed: Promise<true>;
   readonly markClosed: () => void;
-  /** Set when the player is told to stop recording. Resolves with whether the file was closed in time. */
+  /**
+   * Undefined until the player is told to stop recording. Resolves to true if the file was closed in time.
+   */
   closing?: Promise<boolean>;
   finishing?: Promise<RecordingStopAnswer>;
 }
 
-/** The live recordings of one session, one at a time. The player writes the file, the coordinator keeps the task. */
+/**
+ * Records one session, one recording at a time. The player writes the file, and the coordinator keeps the
+ * task.
+ */
 export class SessionRecorder {
-  /** The recording that the user asked for, in one or more files. Null once it was stopped or failed. */
+  /**
+   * The recording that the user has asked for, in one or more files. Null before a recording, and after it
+   * was stopped or has failed.
+   */
   private wanted: RecordingStartRequest | null = null;
   private recording: Recording | null = null;
   /** Settles when the file that was asked for last is open, or can't be opened. */

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 
 vi.mock('electron', () => import('../testing/electron'));
 
-// Only on Linux is it certain that the libraries for macOS and Windows are missing.
+// Runs only on Linux, because a machine with macOS or Windows may have the library that must be missing here.
 it.runIf(process.platform === 'linux').each([
   ['darwin', 'brew install mpv'],
   ['win32', 'QELVO_LIBMPV_PATH'],

@@ -3,8 +3,8 @@ import type { WebContents } from 'electron';
 const endings = ['destroyed', 'did-navigate', 'render-process-gone'] as const;
 
 /**
- * Follows the page that runs in a web view now. The signal aborts when that page is gone, whether its window
- * closed, it was reloaded or its process crashed.
+ * Follows the page that runs in a web view now. The returned signal aborts when that page is gone, because
+ * its window was closed, it was reloaded or its process crashed.
  */
 export function followPage(webContents: WebContents) {
   const gone = new AbortController();

@@ -1,4 +1,7 @@
-/** What the host's unit tests use in the place of Electron: real requests, and files in a folder of their own. */
+/**
+ * The host's unit tests use this module instead of Electron. Its requests are real, and its files lie in a
+ * temporary folder.
+ */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
