@@ -8,12 +8,13 @@
 //   await app.picture('movies.png');                  // the real window, video included
 //   await app.close();
 //
-// With `lab` (from `startLab`) the app uses that lab's film database and web service; with `lab: null` it has no
-// settings at all; without the option it is the build of `npm start`.
-// More options: `args` and `env` for the app, `log: true` shows what the host prints, `script` is another host.
-// Without `profile` the app starts empty and leaves nothing behind. Any number can run side by side.
-// `importProvider(app, lab.panel)` of tools/provider.mjs adds the lab's account; desktop/chromium/dialog.ts and
-// shell.ts tell how `env` answers file dialogs and records what would open outside the app.
+// With `lab` (from `startLab`) the app uses that lab's film database and web service; with `lab: null` it has
+// no settings at all. Without this option the app is the build of `npm start`.
+// More options: `args` and `env` are for the app, `log: true` shows what the host prints, and `script` is the
+// path of another host. Without `profile` the app starts empty and leaves nothing behind. Any number of apps
+// can run side by side.
+// `importProvider(app, lab.panel)` of tools/provider.mjs adds the lab's account. desktop/chromium/dialog.ts
+// and shell.ts tell how `env` answers file dialogs and records what would open outside the app.
 import { execFile, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';

@@ -1,7 +1,7 @@
 // The module's class MpvPlayer, a libmpv player that draws into a native window, and its function preload.
 //
-// Calls that libmpv may answer late are sent asynchronously, so that the host's event loop never waits. The methods
-// return only whether libmpv has accepted the call.
+// Calls that libmpv may answer late are sent asynchronously, so that the host's event loop never waits. The
+// methods return only whether libmpv has accepted the call.
 #include <napi.h>
 
 #include <atomic>

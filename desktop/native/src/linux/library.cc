@@ -1,8 +1,9 @@
 // Loads libmpv into a process that has an FFmpeg and an allocator of its own, as Electron has.
 //
-// Opened without RTLD_DEEPBIND, libmpv would call Electron's reduced FFmpeg and play nothing. With RTLD_DEEPBIND it
-// finds its own libraries first, but also the C library's `malloc`. The process ends when one allocator frees the
-// memory of another, so allocator.c is opened before libmpv and passes all calls on to Electron's allocator.
+// Opened without RTLD_DEEPBIND, libmpv would call Electron's reduced FFmpeg and play nothing. With
+// RTLD_DEEPBIND it finds its own libraries first, but also the C library's `malloc`. The process ends when
+// one allocator frees the memory of another, so allocator.c is opened before libmpv and passes all calls on
+// to Electron's allocator.
 #include <dlfcn.h>
 #include <elf.h>
 #include <link.h>
