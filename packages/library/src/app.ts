@@ -20,6 +20,9 @@ export const {
   backfillFavoriteSeriesSourceContext,
 } = createFavoritePlaylistService(appLibraryDatabase);
 
-/** An unreadable library is replaced by an empty one, which looks like a new installation. */
+/**
+ * True if the stored library can't be opened or was damaged and is now empty. Without this check, it would
+ * look like a new installation.
+ */
 export const isAppLibraryUnreadable = async () =>
   (await appLibraryDatabase.getLayout()) === 'fallback' || hasLostData;

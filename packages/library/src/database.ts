@@ -27,12 +27,12 @@ export interface StorageAdapter {
 export type LibrarySortOption = 'name-asc' | 'name-desc' | 'added-asc' | 'added-desc';
 
 export interface LibraryPageOptions {
-  /** Absent: the playlist's own order. */
+  /** When absent or null, the items come in the playlist's own order. */
   readonly sortOption?: LibrarySortOption | null;
   readonly query?: string;
-  /** With a `query`, the number of matching items to skip. */
+  /** How many items to skip. With a `query`, only the matching items are counted. */
   readonly offset?: number;
-  /** 0 or less reads nothing. */
+  /** The largest number of items to read. With 0 or less, nothing is read. */
   readonly limit?: number;
 }
 
@@ -105,7 +105,7 @@ export interface GuideCollection {
   removeByChannel(channelId: string): Promise<void>;
 }
 
-/** The items of a list whose ids come after `after`, up to and including `upTo`. Null sets no limit. */
+/** Selects the items whose ids come after `after`, up to and including `upTo`. Null sets no limit. */
 export interface IdSpan {
   readonly after: string | null;
   readonly upTo: string | null;
@@ -160,10 +160,16 @@ export interface LibraryDatabase {
   getLayout(): Promise<LibraryLayout>;
   /** Includes the locks of removed records, because a provider's records may be removed and stored again. */
   listLocks(): Promise<Lock[]>;
-  /** Only for records that aren't stored: writing a record updates its lock from `isProtected`. */
+  /**
+   * Changes the locks of records that aren't stored. To lock or unlock a stored record, write it with another
+   * `isProtected` instead.
+   */
   changeLocks(change: (locks: readonly Lock[]) => readonly Lock[]): Promise<void>;
   exportSnapshot(): Promise<LibrarySnapshot>;
-  /** Replaces all records. Locks of missing records stay, because these records may be stored again. */
+  /**
+   * Replaces all records, or removes them if `snapshot` is null. The locks of removed records stay, because
+   * these records may be stored again.
+   */
   importSnapshot(snapshot: LibrarySnapshot | null): Promise<void>;
 }
 

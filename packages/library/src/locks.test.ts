@@ -7,7 +7,7 @@ const listEnded = (...ids: string[]) => listLocksOf(locks, ids).map(({ id }) => 
 
 it('unlocks a renamed playlist under either name, with the film that was locked in it before', () => {
   expect(listEnded('later')).toEqual(['film', 'later']);
-  // After a failed update, the library still has the old one.
+  // After a failed update, the library still has the playlist under its old id.
   expect(listEnded('late')).toEqual(['film', 'later', 'latest']);
 });
 

@@ -8,7 +8,10 @@ export interface Lock {
   readonly earlierIds: readonly string[];
   /** The playlist of a locked item: unlocking the playlist unlocks the item, too. */
   readonly playlistId?: string | null | undefined;
-  /** Name and URL, to find the record under a new id. The URL is hashed because it contains the password. */
+  /**
+   * The record's name and hashed URL, by which it is found again when its id has changed. The URL is hashed
+   * because it contains the password.
+   */
   readonly traits: readonly unknown[];
 }
 
@@ -17,18 +20,24 @@ export const createLock = (
   earlierIds: readonly string[] = [],
 ): Lock => ({ id, earlierIds, playlistId, traits: url ? [name, buildStableNumericId(url)] : [name] });
 
-/** Older versions stored texts: ids and marks. Marks are no longer used, and neither are ids of episodes. */
+/**
+ * Reads stored locks. Older versions stored texts: ids, and marks that begin with "mark:". Marks and the ids
+ * of episodes are no longer used.
+ */
 export const parseLocks = (noted: readonly (Lock | string)[]): Lock[] =>
   noted.flatMap((lock) => {
     if (typeof lock !== 'string') return lock;
     return /^mark:|:episode(:|$)/.test(lock) ? [] : createLock({ id: lock });
   });
 
-/** All ids that are locked, with their earlier ids. */
+/** Returns all ids that are locked, including the earlier ids of locked records. */
 export const listLockedIds = (locks: readonly Lock[]): Set<string | null | undefined> =>
   new Set(locks.flatMap(({ id, earlierIds }) => [id, ...earlierIds]));
 
-/** The ids whose locks count for a copy, too: its source and the source's playlist. */
+/**
+ * Returns the ids whose locks also lock this copy: its source and the source's playlist. A copy with a lock
+ * of its own has none.
+ */
 export const listSourceIds = (copy: Asset | Series): (string | null | undefined)[] =>
   copy.hasOwnLock
     ? []
@@ -43,7 +52,7 @@ export function noteFlags(locks: readonly Lock[], records: readonly Lockable[]):
   for (const record of records) {
     const known = next.get(record.id);
     if (!record.isProtected || record.seriesId) next.delete(record.id);
-    // An id that is among the `earlierIds` of another lock needs no lock of its own.
+    // An id among the `earlierIds` of another lock is already locked, so it needs no lock of its own.
     else if (known || !lockedIds.has(record.id)) next.set(record.id, createLock(record, known?.earlierIds));
   }
   return [...next.values()];
@@ -65,7 +74,7 @@ export function handOnLocks(locks: readonly Lock[], lostIds: readonly string[], 
   return [...next.values()];
 }
 
-/** The locks that end when these records are unlocked: their own, and those of the items in them. */
+/** Returns the locks that end when these records are unlocked: their own, and those of the items in them. */
 export function listLocksOf(locks: readonly Lock[], ids: readonly string[]): Lock[] {
   const given = new Set(ids);
   const known = new Set(ids.concat(locks.flatMap((lock) => (given.has(lock.id) ? lock.earlierIds : []))));

@@ -1,8 +1,8 @@
 type Operation<T> = () => Promise<T>;
 
 /**
- * Runs writes one at a time, in call order, and reads after the writes called before them. Writes may name
- * what they touch, so that reading the playlists needn't wait for a long write of channels.
+ * Makes two functions that keep the library's operations in order: `runLocked` for writes and `runRead` for
+ * reads. Writes run one at a time, and a read waits for the writes that were called before it.
  */
 export function createOperationLock<Name extends string = never>() {
   let lastWrite: Promise<unknown> = Promise.resolve();
@@ -15,7 +15,10 @@ export function createOperationLock<Name extends string = never>() {
       for (const name of names) lastWrites.set(name, lastWrite);
       return result;
     },
-    /** With a name, waits only for the writes that have the same name. */
+    /**
+     * With a name, waits only for the writes that have the same name. So reading the playlists needn't wait
+     * for a long write of channels.
+     */
     runRead<T>(operation: Operation<T>, name?: Name): Promise<T> {
       const write = name ? (lastWrites.get(name) ?? Promise.resolve()) : lastWrite;
       return write.then(operation);

@@ -9,7 +9,7 @@ const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
 /** Orders texts as the user's language does; case and accents make no difference. */
 export const compareStrings = (left: string, right: string): number => collator.compare(left, right);
 
-/** A name as the object database's indexes hold it. */
+/** Returns a name in the form in which the object database's indexes hold it. */
 export const normalizeSortText = (value: string | null | undefined): string =>
   value ? String(value).toLowerCase() : '';
 
@@ -24,7 +24,7 @@ const parseDateSeconds = (text: string): number | null => {
   return Number.isNaN(milliseconds) ? null : Math.floor(milliseconds / 1000);
 };
 
-/** The time an item was added, in seconds since the epoch; null when it has none. */
+/** Returns the time when an item was added, in seconds since the epoch, or null when it has none. */
 export function resolveSortableAddedAt(value: unknown): number | null {
   if (typeof value === 'number') return Number.isFinite(value) ? toSeconds(value) : null;
   if (typeof value !== 'string') return null;

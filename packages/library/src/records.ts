@@ -60,20 +60,20 @@ export interface Asset {
   readonly tmdbRating: number | null;
   readonly tmdbOverview: string;
   readonly metadataBlob: string | null;
-  /** Whole seconds; 0 for none. */
+  /** Where playback last stopped, in whole seconds. 0 if there is no such position. */
   readonly playerPosition: number;
   readonly mediaLength: number;
   readonly season: number | null;
   readonly addedAt: AddedAt;
   readonly isDefaultVlc: boolean;
   readonly hasCatchup: boolean;
-  /** Hours of archive. */
+  /** For how many hours the panel keeps past programmes. */
   readonly catchupDuration: number;
   readonly seriesId: string | null;
   readonly playlistId: string | null;
   /** Null on copies in the user's own and favourite playlists. */
   readonly providerId: string | null;
-  /** On a copy or a catch-up asset, the asset it came from. */
+  /** On a copy or a past programme, the id of the asset that it was made from. Null on all other assets. */
   readonly playbackSourceAssetId: string | null;
   /** On a copy, the playlist of its source, whose lock counts even while the source isn't stored. */
   readonly sourcePlaylistId?: string | null;
@@ -100,7 +100,7 @@ export interface Series {
   readonly providerId: string | null;
   readonly sourceSeriesId: string | null;
   readonly sourceProviderId: string | null;
-  /** This field and the next mean the same as in `Asset`. */
+  /** `sourcePlaylistId` and `hasOwnLock` mean the same as in `Asset`. */
   readonly sourcePlaylistId?: string | null;
   readonly hasOwnLock?: boolean;
 }
@@ -159,7 +159,7 @@ export interface SavedReference {
   readonly playlistId: string | null;
   readonly seriesId: string | null;
   readonly playbackUrl: string | null;
-  /** Whole seconds above 0, or null. */
+  /** Where playback last stopped, in whole seconds. Null if there is no such position. */
   readonly playbackPosition: number | null;
   readonly playbackDuration: number | null;
   readonly updatedAt: string;

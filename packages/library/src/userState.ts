@@ -33,7 +33,10 @@ export const normalizeReference = (reference: SavedReference): SavedReference =>
   updatedAt: toText(reference.updatedAt) || new Date().toISOString(),
 });
 
-/** The same movie reached through two playlists makes two entries. */
+/**
+ * Returns a text that is the same for all references to one history entry. A movie that was opened from two
+ * playlists has two entries.
+ */
 export const resolveHistoryIdentity = (reference: SavedReference): string =>
   [
     reference.providerId,

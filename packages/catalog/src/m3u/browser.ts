@@ -66,8 +66,8 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
   };
 
   /**
-   * Removes the snapshot from memory when it expires, because that of a long playlist takes a hundred
-   * megabytes.
+   * Keeps a snapshot in memory until it expires. It must not stay longer, because that of a long playlist
+   * takes a hundred megabytes.
    */
   const keepInMemory = (snapshot: M3uSnapshot) => {
     if (!enableSessionCache) return;

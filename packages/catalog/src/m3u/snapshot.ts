@@ -14,19 +14,22 @@ import type { M3uEntry } from './parser';
 import { buildM3uAsset, buildM3uPlaylist, buildM3uSeries } from './records';
 import { createUniqueIds } from './uniqueIds';
 
-/** A provider's playlist as library records. */
+/** The content of an M3U provider's playlist, as library records. */
 export interface M3uSnapshot {
   readonly providerId: string;
   readonly providerUrl: string;
   readonly fetchedAt: string;
   readonly expiresAt: string;
   readonly playlists: readonly Playlist[];
-  /** Channels and films in order, then the episodes as they were listed. */
+  /**
+   * Channels and films sorted by their position in their group, then the episodes in the order of the M3U
+   * text.
+   */
   readonly assets: readonly Asset[];
   readonly series: readonly Series[];
 }
 
-/** A playlist or series while its items are counted. */
+/** A playlist or series, and the number of its items that have been found so far. */
 interface Counted<Item> {
   readonly record: Item;
   count: number;
@@ -117,8 +120,8 @@ export const createSnapshotBuilder = (provider: Provider) => {
      * isn't blocked.
      */
     *finish(lifetimeMs: number): Generator<void, M3uSnapshot> {
-      // Assets are sorted by their position in the playlist. Each row holds one position, so only its names
-      // are left to sort.
+      // The rows are already in the order of the positions. Only the assets within a row, which all have the
+      // same position, must still be sorted by name.
       const assets: Asset[] = [];
       for (const row of rows) {
         for (const asset of row.sort(comparePositions)) assets.push(asset);
@@ -148,7 +151,10 @@ const getOrAdd = <Item>(items: Map<string, Counted<Item>>, id: string, build: ()
   return added;
 };
 
-/** The provider's formats and the URL's own extension. Entries with the same extension share one list. */
+/**
+ * Returns a function that lists the stream formats of a URL: those of the provider, and the URL's own
+ * extension. URLs with the same extension share one list, which saves memory.
+ */
 const createFormatResolver = ({ allowedFormats }: Provider) => {
   const known = new Map<string, readonly string[]>();
   return (url: string): readonly string[] => {

@@ -10,11 +10,11 @@ export const m3uCachePrefix = `${defaultNamespace}:`;
 export interface SnapshotStoreOptions {
   readonly adapter?: StorageAdapter | undefined;
   readonly namespace?: string | undefined;
-  /** Longer snapshots aren't stored; counted in characters of their JSON text. */
+  /** The largest number of characters that a snapshot may have as JSON. Longer snapshots aren't stored. */
   readonly maxLength: number;
 }
 
-/** Keeps snapshots beyond the life of the page, where there is an adapter to keep them in. */
+/** Stores snapshots in the adapter, so that they outlive the page. Without an adapter nothing is stored. */
 export const createSnapshotStore = (options: SnapshotStoreOptions) => {
   const { adapter, namespace = defaultNamespace, maxLength } = options;
   const keyOf = (providerId: string) => `${namespace}:${providerId}`;

@@ -1,9 +1,9 @@
 import { buildStableNumericId } from '@qelvo/common';
 
 /**
- * Makes sure that different entries get different ids. The id of an M3U entry doesn't contain its group, and
- * among 100,000 entries some have the same hash. The first entry keeps the plain id; a later one gets a
- * suffix made of its own texts.
+ * Returns a function that gives different entries different ids, also when they differ only in their group or
+ * have the same hash by chance. The first entry keeps `plainId`; a later one gets a suffix made of its own
+ * texts.
  */
 export const createUniqueIds = () => {
   const owners = new Map<string, string>();

@@ -17,7 +17,7 @@ export type CatalogItem = Asset | Series;
 
 export const isAssetRecord = (item: CatalogItem): item is Asset => !isSeriesRecord(item);
 
-/** The key of one playlist's item load, wherever loads are tracked. */
+/** Returns the key under which the loading of a playlist's items is tracked. */
 export const buildEnsurePlaylistItemsKey = (providerId: string, playlist: Pick<Playlist, 'id' | 'type'>) =>
   `${providerId}::${playlist.type}::${playlist.id}`;
 

@@ -14,7 +14,7 @@ interface CatalogSearchRequest {
   readonly signal?: AbortSignal;
 }
 
-/** Returns `known`. Where `known` lacks its playlist or provider, the id comes from `other`. */
+/** Returns `known`. If it lacks its `playlistId` or `providerId`, that id is taken from `other`. */
 export function mergeMissingCatalogContext(known: CatalogItem, other: CatalogItem): CatalogItem {
   const playlistId = known.playlistId || other.playlistId;
   const providerId = known.providerId || other.providerId;
@@ -38,7 +38,7 @@ export const createCatalogSearch = (context: MaterializationContext) => {
   const { database, keepLocks, resolveBrowser } = context;
   const handOnLocks = createLockHeirs(context);
   const store = createItemStore(database);
-  /** The whole lists of each provider, by content type. */
+  /** For each provider's id, a cache with all items that the provider lists, by content type. */
   const providerSnapshotCache = new Map<
     string,
     ReturnType<typeof createAnswerCache<readonly CatalogItem[]>>
@@ -59,8 +59,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
 
   return {
     /**
-     * Stores the hits before it resolves, so that they can be opened by their ids. No marker is set, because
-     * a few hits aren't a whole category.
+     * Stores the hits before it resolves, so that they can be opened by their ids. It sets no marker that
+     * their categories are stored, because a few hits aren't a whole category.
      */
     async searchProviderCatalog(provider: Provider, request: CatalogSearchRequest): Promise<CatalogItem[]> {
       const { type, signal } = request;

@@ -6,19 +6,23 @@ export const catalogMaterializationPrefix = `${defaultNamespace}:provider:`;
 /** Items that are written at once when a category is first opened: as many as its first page shows. */
 export const firstLoadImmediatePersistChunkSize = 18;
 export const deferredPersistChunkSize = 24;
-/** Items in each write once somebody waits for the category. */
+/** The number of items in each write when a caller waits until the whole category is stored. */
 export const awaitedPersistChunkSize = 500;
-/** Delay before the other items are written, so that the person's next steps aren't slowed down. */
+/**
+ * Milliseconds before the rest of a category is written, so that the person's next steps aren't slowed down.
+ */
 export const deferredPersistQuietWindowMs = 2500;
 export const deferredPersistIdleTimeoutMs = 2500;
-/** Pause between two writes where the platform has no idle callbacks. */
+/** Milliseconds between two writes where the platform has no idle callbacks. */
 export const deferredPersistFallbackDelayMs = 50;
 
 /**
- * Items of a provider that an import replaces in one write. Anything that the person opens or saves during
- * the import waits for one such write at most.
+ * How many of a provider's items an import replaces in one write. Anything that the person opens or saves
+ * during the import waits for one such write at most.
  */
 export const providerSyncPartSize = 1000;
 
-/** Category requests at the same time when a provider can't list all its items at once. */
+/**
+ * How many categories are requested at the same time when a provider can't send all its items in one list.
+ */
 export const providerSyncFallbackConcurrency = 3;

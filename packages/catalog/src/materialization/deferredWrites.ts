@@ -8,7 +8,7 @@ import {
 interface DeferredWriteJob<Item> {
   readonly items: readonly Item[];
   readonly write: (chunk: readonly Item[]) => Promise<void>;
-  /** The next item to write. */
+  /** The position in `items` of the next item to write. */
   offset: number;
   readonly notBeforeAt: number;
   readonly resolve: () => void;
@@ -18,7 +18,7 @@ interface DeferredWriteJob<Item> {
 /** Writes long lists chunk by chunk in idle time, one list after the other. */
 export const createDeferredWrites = <Item>() => {
   const jobs = new Map<string, DeferredWriteJob<Item>>();
-  /** A flush is running or has been asked for. */
+  /** True while `flush` runs or is scheduled. */
   let isActive = false;
 
   const schedule = () => {
@@ -78,7 +78,7 @@ export const createDeferredWrites = <Item>() => {
       });
     },
 
-    /** Gives up the items that aren't written yet. */
+    /** Stops writing the list with this key. Its items that aren't written yet are left out. */
     drop,
   };
 };

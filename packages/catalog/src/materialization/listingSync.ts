@@ -77,7 +77,10 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     for (const id of removed) await markers.remove(markers.seriesEpisodes(providerId, id));
   };
 
-  /** Only the object database can replace one part; the other layouts write all items again for each part. */
+  /**
+   * Returns how many items are replaced in one write. Only the object database can replace a part of the
+   * items; the other layouts would write all items again for each part.
+   */
   const resolvePartSize = async () =>
     (await database.getLayout()) === 'object-database' ? providerSyncPartSize : Number.POSITIVE_INFINITY;
 
@@ -92,11 +95,15 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     await markers.set(markers.typeItems(providerId, type));
   };
 
-  /** The categories come first, so that the provider can be used while its items arrive. */
+  /**
+   * Imports the catalogue of a new provider. The categories are stored first, so that the provider can be
+   * used while its items arrive.
+   */
   const importCatalog = async (listing: Listing, report: Report) => {
     const startFetch = (type: ContentType) => {
       const fetch = fetchProviderItems(listing, type);
-      // Awaited below; this only prevents an unhandled rejection.
+      // `importCatalog` awaits this promise later. Until then, this line keeps a failure from being reported
+      // as unhandled.
       fetch.catch(() => {});
       return fetch;
     };
@@ -121,7 +128,10 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     return false;
   };
 
-  /** Changes nothing before the provider has sent all lists, because any of the requests may fail. */
+  /**
+   * Updates a catalogue that the library already holds. Nothing is changed before the provider has sent all
+   * lists, because any of the requests may fail.
+   */
   const updateCatalog = async (listing: Listing, report: Report) => {
     report('fetching-live-items');
     const fetched = new Map<ContentType, readonly CatalogItem[]>();

@@ -14,10 +14,14 @@ export const createLockHeirs = (context: MaterializationContext) => {
   const store = createItemStore(database);
   const handOnItemLocks = createItemHeirs(context);
 
-  /** The ids of playlists that may now hold items of the lost playlists, or null when nobody can tell. */
+  /**
+   * Returns the ids of the playlists that may now hold items of the lost playlists. Null when the provider's
+   * items can't be loaded.
+   */
   async function findHolders(provider: Provider, type: ContentType, lost: readonly Playlist[]) {
     const lists = await Promise.all(lost.map((playlist) => store.list(playlist)));
-    // After a refresh, the library holds a category's items only once it was opened.
+    // After a refresh, the library holds a category's items only once it was opened. Without them, nothing
+    // shows which of the provider's items were in the category.
     const isUnknown = lists.some((items) => items.length === 0);
     const traits = new Set(lists.flat().flatMap((item) => createLock(item).traits));
     const isSuspect = (item: CatalogItem) =>
@@ -29,7 +33,10 @@ export const createLockHeirs = (context: MaterializationContext) => {
     return items.length > 0 ? new Set(items.filter(isSuspect).map(({ playlistId }) => playlistId)) : null;
   }
 
-  /** Only new categories can get the lock. If the right one is unknown, all new categories are locked. */
+  /**
+   * Only new categories can get the lock. If nothing shows which of them replace the lost category, all new
+   * categories are locked.
+   */
   return async (
     provider: Provider,
     type: ContentType,

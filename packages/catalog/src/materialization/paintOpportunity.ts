@@ -1,7 +1,7 @@
 /** A hidden window draws no frames, so the wait for a frame must end after this time. */
 const longestWaitMs = 500;
 
-/** Resolves once the interface could draw what it has just been given. */
+/** Resolves when the browser has had time to draw the latest changes of the interface. */
 export const waitForFirstCatalogPaintOpportunity = (): Promise<void> =>
   new Promise((resolve) => {
     if (typeof requestAnimationFrame !== 'function') {

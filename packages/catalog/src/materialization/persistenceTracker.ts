@@ -22,5 +22,8 @@ export const markBrowseListPersistenceCompleted = (key: string): void => {
 
 export const hasActiveBrowseListPersistence = (): boolean => activeKeys.size > 0;
 
-/** Milliseconds since the epoch; 0 before any activity. */
+/**
+ * Returns when such a write last began, went on or ended, in milliseconds since the epoch. 0 if there was
+ * none yet.
+ */
 export const getBrowseListPersistenceLastActivityAt = (): number => lastActivityAt;

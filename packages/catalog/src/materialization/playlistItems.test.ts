@@ -31,7 +31,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** A run whose provider has one category of 118 films. */
+/** Starts the program with a provider that has one category of 118 films. */
 const openRun = async (disk = createDisk()) => {
   const listAssetsByPlaylist = vi.fn(async () => [...films]);
   const run = startRun(disk, { listAssetsByPlaylist });
@@ -127,7 +127,7 @@ it('writes the rest in idle time, or at once for somebody who waits', async () =
   const awaited = await openRun();
   await awaited.open();
   await awaited.waitForFirstPage();
-  // No timer runs here, so the write can't wait for idle time.
+  // The faked timers stand still here, so a write that waited for idle time would never end.
   await awaited.service.waitForPlaylistItemsPersistence(provider, category);
   expect(await awaited.count()).toBe(118);
 });
@@ -137,7 +137,7 @@ it('makes neither an update nor a clearing wait for idle time', async () => {
   await updated.open();
   await updated.waitForFirstPage();
   vi.spyOn(updated.browser, 'listPlaylists').mockRejectedValue(new Error('down'));
-  // No timer runs here or below, so neither call can wait for idle time.
+  // From here on the faked timers stand still, so a call that waited for idle time would never end.
   await expect(updated.service.syncProviderCatalog(provider)).rejects.toThrow('down');
   expect(await updated.count()).toBe(118);
 

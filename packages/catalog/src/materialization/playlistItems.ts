@@ -32,17 +32,17 @@ interface PlaylistLoad {
   readonly sortedViews: Map<LibrarySortOption | null, readonly CatalogItem[]>;
   /** Settles when the write has succeeded or failed; null before the write begins. */
   persistence: Promise<void> | null;
-  /** Somebody waits for the write, so it no longer waits for idle time. */
+  /** True if a caller waits for the write. Then the write no longer waits for idle time. */
   isAwaited: boolean;
-  /** The category was cleared during the load, so no more of these items may be stored. */
+  /** True if the category was cleared during the load. Then no more of these items may be stored. */
   isDropped: boolean;
 }
 
 type ReadOptions = Pick<LibraryPageOptions, 'query' | 'sortOption'>;
 
 /**
- * The items of a category that is opened for the first time: fetched, readable from memory at once, and
- * written to the library in the background.
+ * Loads the items of a category that is opened for the first time. They can be read from memory at once, and
+ * are written to the library in the background.
  */
 export const createPlaylistItems = (context: MaterializationContext) => {
   const { database, markers, keepLocks, resolveBrowser } = context;
@@ -55,13 +55,16 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     (await markers.isSet(markers.typeItems(providerId, type))) ||
     (await markers.isSet(markers.playlistItems(providerId, id)));
 
-  /** Screens also open playlists of the person's own, which no provider knows. */
+  /** False for a playlist of the person's own. Screens open these too, but no provider knows them. */
   const isProviderPlaylist = async (providerId: string, playlist: Playlist) => {
     const stored = (await database.playlists.getById(playlist.id)) ?? playlist;
     return stored.providerId === providerId && !stored.isFavorite;
   };
 
-  /** Null when there is nothing to add to the library. */
+  /**
+   * Fetches a category's items if the library doesn't hold them yet. Null when there is nothing to add to the
+   * library.
+   */
   const fetchMissingItems = async (provider: Provider, playlist: Playlist) => {
     if (await hasPlaylistItemsMaterialized(provider.id, playlist)) return null;
     if (!(await isProviderPlaylist(provider.id, playlist))) return null;
@@ -82,7 +85,10 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     return keepLocks(fetched);
   };
 
-  /** The items may have been fetched a while ago, so their locks are read again before they are written. */
+  /**
+   * Writes items to the library. Their locks are read again first, because the person may have changed them
+   * since the items were fetched.
+   */
   const writeItems = async (load: PlaylistLoad, items: readonly CatalogItem[]) => {
     const kept = await keepLocks(items);
     if (load.isDropped) return;
@@ -167,13 +173,13 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     deferredWrites.drop(key);
   };
 
-  /** Writes the remaining items without waiting for idle time, which would take minutes for a long list. */
+  /** Writes the remaining items at once. Waiting for idle time would take minutes for a long list. */
   const hurryLoad = (key: string, load: PlaylistLoad) => {
     load.isAwaited = true;
     deferredWrites.drop(key);
   };
 
-  /** The loads of one provider, or of all. */
+  /** Returns the running loads of one provider. Without an id, returns those of all providers. */
   const listLoads = (providerId?: string) =>
     [...loads].filter(([key]) => providerId === undefined || key.startsWith(`${providerId}::`));
 
@@ -189,7 +195,8 @@ export const createPlaylistItems = (context: MaterializationContext) => {
       const load = loads.get(key);
       if (!load) return;
       hurryLoad(key, load);
-      // The caller of `ensurePlaylistItems` gets the error of a failed request; here only its end matters.
+      // Here it only matters that the request has ended. If it failed, the caller of `ensurePlaylistItems`
+      // gets the error.
       await Promise.allSettled([load.request]);
       await load.persistence;
     },

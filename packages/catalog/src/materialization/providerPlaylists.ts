@@ -14,7 +14,10 @@ export interface Listing {
   readonly stored: readonly Playlist[];
 }
 
-/** If the library already holds a catalogue, an empty answer is a fault of the provider's server. */
+/**
+ * Returns the error for a provider that lists nothing. For a panel whose catalogue the library already holds,
+ * this counts as a fault of the server.
+ */
 export const createEmptyCatalogError = ({ provider, stored }: Listing): Error =>
   provider.isXtream
     ? new XtreamBrowseError(stored.length > 0 ? 'bad_response' : 'empty_playlist', 'The panel lists nothing.')
@@ -40,13 +43,19 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
   const { libraryStore } = database;
   const handOnLocks = createLockHeirs(context);
 
-  /** Favourite playlists may carry a provider's id, but they are the person's own. */
+  /**
+   * Returns the provider's stored categories. Favourite playlists are left out: they may have a provider's
+   * id, but belong to the person.
+   */
   const listProviderPlaylists = async (providerId: string, types?: readonly ContentType[]) =>
     (await database.playlists.listByProviderAndType(providerId, types)).filter(
       (playlist) => !playlist.isFavorite,
     );
 
-  /** Changes no record. Fails on an empty answer, which would remove all stored categories. */
+  /**
+   * Requests the provider's categories, but changes no record. Throws an error if the answer is empty and
+   * categories are stored, because storing it would remove them all.
+   */
   const listRemotePlaylists = async (provider: Provider, report?: Report): Promise<Listing> => {
     const stored = await listProviderPlaylists(provider.id);
     const requests = contentTypes.map((type) => {
@@ -81,7 +90,8 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
   };
 
   const replaceProviderPlaylists = async ({ provider, categories, stored }: Listing) => {
-    // The provider never lists these playlists. `setProviderWideCount` removes them when they are empty.
+    // These playlists hold items without a listed category, so the provider never lists them.
+    // `setProviderWideCount` removes them when they are empty.
     const providerWide = stored
       .filter((playlist) => isProviderWide(provider.id, playlist))
       .map(({ type, itemCount }) => buildProviderWidePlaylist(provider, type, categories, itemCount));
@@ -91,14 +101,18 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     for (const playlist of stored) {
       if (!nextIds.has(playlist.id)) await clearPlaylistData(provider.id, playlist);
     }
-    // The marker of a type covers only the categories that were known when it was set.
+    // The marker of a type says that all items of the type are stored. This isn't true for the items of a new
+    // category, so the marker is removed.
     const newTypes = new Set(next.filter(({ id }) => !storedIds.has(id)).map(({ type }) => type));
     for (const type of newTypes) await markers.remove(markers.typeItems(provider.id, type));
     await libraryStore.upsertPlaylists(await keepLocks(next));
     await markers.set(markers.providerPlaylists(provider.id));
   };
 
-  /** Stores the provider-wide playlist of a type if it has items, and removes it if not. */
+  /**
+   * Stores the playlist for items of a type whose category the panel doesn't list. Removes it when there are
+   * no such items.
+   */
   const setProviderWideCount = async (
     { provider, categories }: Listing,
     type: ContentType,

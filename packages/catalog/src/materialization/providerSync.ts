@@ -77,14 +77,20 @@ export const createProviderSync = (
     importProviderPlaylists,
     clearProvider,
 
-    /** Fails with "empty_playlist" for a new provider that has nothing. */
+    /**
+     * Imports or updates a provider's whole catalogue. For a new provider that has nothing, it throws an
+     * error with the code "empty_playlist".
+     */
     syncProviderCatalog(provider: Provider, options?: ImportOptions): Promise<Playlist[]> {
       const sync = runSync(provider, options).finally(() => runningSyncs.delete(sync));
       runningSyncs.set(sync, provider.id);
       return sync;
     },
 
-    /** Ignores failures, because the caller of `syncProviderCatalog` gets them. */
+    /**
+     * Resolves when all running syncs have ended. Failures are ignored here, because the caller of
+     * `syncProviderCatalog` gets them.
+     */
     async waitForSyncs(): Promise<void> {
       await Promise.allSettled(runningSyncs.keys());
     },

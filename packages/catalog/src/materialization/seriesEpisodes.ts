@@ -16,7 +16,7 @@ export const normalizeSeriesEpisodes = (
     providerId,
   }));
 
-/** A series' episodes: fetched when it is first opened, then read from the library. */
+/** Fetches the episodes of a series when it is first opened. Later they are read from the library. */
 export const createSeriesEpisodes = ({ database, markers, resolveBrowser }: MaterializationContext) => {
   const { assets, libraryStore } = database;
 
@@ -45,7 +45,7 @@ export const createSeriesEpisodes = ({ database, markers, resolveBrowser }: Mate
     replaceSeriesEpisodes(provider.id, series, await fetchRemoteSeriesEpisodes(provider, series));
 
   return {
-    /** The provider's episodes as they would be stored. */
+    /** Fetches the episodes and returns them as the library would store them, but doesn't store them. */
     fetchRemoteSeriesEpisodes,
 
     async ensureSeriesEpisodes(provider: Provider, series: Series): Promise<Asset[]> {

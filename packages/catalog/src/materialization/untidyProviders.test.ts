@@ -19,7 +19,7 @@ const setFault = (fault: Fault, actions: readonly string[]) => {
   for (const action of actions) lab.faults.set({ ...fault, action });
 };
 
-/** A catalogue in which the person has locked and moved a category and a channel. */
+/** Imports a catalogue, then locks and moves a category and a channel as a person would. */
 const importAndArrange = async (provider: Provider) => {
   const run = startRun();
   await run.service.syncProviderCatalog(provider);

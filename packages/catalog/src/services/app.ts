@@ -7,7 +7,7 @@ import { createTmdbEnrichmentService } from '../tmdb/service';
 import { tmdbBaseUrl, tmdbToken } from '../tmdb/settings';
 import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
 
-/** Long enough for slow panels that have to send a long list. */
+/** The longest wait for a provider's server. Slow panels need this long before they send a long list. */
 export const providerNetworkTimeoutMs = 45_000;
 export const devProxyingFetch = createDevProxyingFetch();
 

@@ -11,7 +11,10 @@ async function readStore(store: IDBObjectStore) {
   return { name: store.name, keyPath: store.keyPath, indexes, rows: await resultOf(store.getAll()) };
 }
 
-/** Milliseconds that IndexedDB alone takes to put a library's rows into new stores with the same indexes. */
+/**
+ * Returns the milliseconds that IndexedDB alone takes to put a library's rows into new stores with the same
+ * indexes.
+ */
 export async function measureBarePuts(libraryName: string): Promise<number> {
   const library = await resultOf(indexedDB.open(libraryName));
   const reading = library.transaction(storeNames);

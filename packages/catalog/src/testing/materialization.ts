@@ -21,7 +21,7 @@ export const createLabProvider = ({ panel }: Lab): Provider =>
 export const createPlaylistProvider = (url: string): Provider =>
   createProvider({ isXtream: false, url, xtreamUrl: '', login: '', password: '' });
 
-/** What stays on the disk when the program ends. */
+/** Makes an empty disk. Its data stays when the program ends, so a later `startRun` finds them again. */
 export const createDisk = () => ({
   adapter: { ...createMemoryStorageAdapter(), kind: 'object-database' } as StorageAdapter,
   objectDatabaseFactory: new IDBFactory(),

@@ -29,7 +29,7 @@ export type StoredTmdbPayload = Pick<TmdbPayload, 'tmdbOverview' | 'language'> &
 export const currentTmdbMatchVersion = 2;
 export const tmdbNoMatchTtlMs = 7 * 24 * 60 * 60 * 1000;
 
-/** The languages to try, such as "pt-PT", then "pt", then "" for a request without a language. */
+/** Returns the languages to try, such as "pt-PT", then "pt", then "" for a request without a language. */
 export const buildLanguageCandidates = (language: string): string[] => {
   const tag = language.trim();
   return [...new Set([tag, tag.split('-', 1)[0] ?? '', ''])];
@@ -43,7 +43,9 @@ const parseMetadataBlob = (metadataBlob: string | null): JsonRecord => {
   }
 };
 
-/** A stored value is a payload when its overview and language are texts. Any other field may be missing. */
+/**
+ * Returns the stored value if its overview and language are texts, else null. Any other field may be missing.
+ */
 const parseTmdbPayload = (value: unknown): StoredTmdbPayload | null => {
   const { tmdbOverview, language } = asRecord(value);
   return typeof tmdbOverview === 'string' && typeof language === 'string'
@@ -66,7 +68,10 @@ const normalizeTmdbPayload = (payload: StoredTmdbPayload): TmdbPayload => ({
   tmdbReleaseYear: payload.tmdbReleaseYear ?? null,
 });
 
-/** The payload for the language or its primary part, whether it is still current or not. */
+/**
+ * Returns the payload for the language, or for its first part, such as "pt" of "pt-PT". It may be out of
+ * date; null when there is none.
+ */
 export const readTmdbPayloadFromMetadataBlob = (
   metadataBlob: string | null,
   language: string,
@@ -79,7 +84,10 @@ export const readTmdbPayloadFromMetadataBlob = (
   return null;
 };
 
-/** A match stays current for ever and a no-match for a week, unless the matching rules have changed. */
+/**
+ * False when the film database must be asked again. A match stays current for ever and a no-match for a week,
+ * unless the matching rules have changed.
+ */
 export const isTmdbPayloadCurrent = (payload: StoredTmdbPayload | null, now = Date.now()): boolean => {
   if (payload?.tmdbMatchVersion !== currentTmdbMatchVersion) return false;
   if (payload.tmdbMatchStatus === 'matched') return true;
@@ -139,8 +147,8 @@ export const writeTmdbPayloadToMetadataBlob = (
 };
 
 /**
- * The record with the payload in it. Only a match replaces the provider's own rating and overview, and those
- * can't be brought back afterwards.
+ * Returns the record with the payload in it. Only a match replaces the provider's own rating and overview,
+ * because these can't be brought back afterwards.
  */
 export const applyTmdbPayloadToItem = <T extends Asset | Series>(item: T, payload: StoredTmdbPayload): T => {
   const previous = readTmdbPayloadFromMetadataBlob(item.metadataBlob, payload.language);
@@ -157,11 +165,14 @@ export const applyTmdbPayloadToItem = <T extends Asset | Series>(item: T, payloa
   };
 };
 
-/** The URL of an image on the film database's image server. */
+/** Returns the URL of an image on the film database's image server. */
 export const buildTmdbImageUrl = (size: string, path: string): string =>
   `${tmdbImageBaseUrl}/t/p/${size}${path}`;
 
-/** Artwork is shared by all interface languages, so only the English payload counts. */
+/**
+ * Returns the URL of a record's poster or backdrop, or null when there is none. Pictures are read only from
+ * the English payload, because all interface languages share them.
+ */
 export const resolveTmdbImageUrl = (
   item: Pick<Asset | Series, 'metadataBlob'>,
   imageType: 'poster' | 'backdrop',

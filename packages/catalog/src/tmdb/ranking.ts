@@ -51,7 +51,7 @@ const resolveYearAgreement = (sourceYear: number | null, releaseYear: number | n
   return sourceYear === releaseYear ? 2 : 0;
 };
 
-/** Null when the result is no match at all. */
+/** Adds to a search result how well it fits the title and year. Null when the result is no match at all. */
 export const rankTmdbSearchResult = (
   result: TmdbSearchResult,
   query: string,

@@ -18,7 +18,7 @@ export interface TmdbRequest {
 
 const jsonWebToken = /^[\w-]+\.[\w-]+\.[\w-]+$/;
 
-/** The film database's name for the type, or null for live channels. */
+/** Returns the film database's name for the content type, or null for live channels. */
 export const resolveTmdbSection = (routeType: ContentType): 'movie' | 'tv' | null => {
   if (routeType === 'movie') return 'movie';
   return routeType === 'serie' ? 'tv' : null;
@@ -44,7 +44,7 @@ export const createTmdbRequester = (apiKey: string, baseUrl: string, fetchImpl?:
   };
 };
 
-/** The parsed body, or null when it isn't JSON. */
+/** Returns the parsed body, or null when it isn't JSON. */
 export const readTmdbBody = async (response: Response): Promise<unknown> => {
   const text = await response.text();
   try {

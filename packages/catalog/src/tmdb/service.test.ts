@@ -3,7 +3,10 @@ import { afterEach, expect, it } from 'vitest';
 import type { FetchImplementation } from '../contracts';
 import { createTmdbEnrichmentService } from './service';
 
-/** `answers` holds for each path the answers to the first, the second and every further request. */
+/**
+ * Stands in for the film database. `answers` has a list for each path: its first item answers the first
+ * request, its second item the second, and so on.
+ */
 const createDatabase = (answers: Readonly<Record<string, readonly unknown[]>>) => {
   const requests: URL[] = [];
   const fetchImpl: FetchImplementation = async (address) => {

@@ -89,7 +89,10 @@ export const createTmdbEnrichmentService = (options: TmdbEnrichmentServiceOption
   const apiKey = options.apiKey?.trim() ?? '';
   const request = createTmdbRequester(apiKey, options.baseUrl?.trim() || tmdbBaseUrl, options.fetchImpl);
 
-  /** The body of a successful answer. `subject` names the request in the error. */
+  /**
+   * Sends a request and returns the answer's body. If the request fails, the error's message begins with
+   * `subject`.
+   */
   const requestBody = async (subject: string, input: Parameters<typeof request>[0]) => {
     const response = await request(input);
     if (!response.ok) throw new Error(`${subject} request failed with status ${response.status}`);
@@ -163,7 +166,7 @@ export const createTmdbEnrichmentService = (options: TmdbEnrichmentServiceOption
     return pickTrailerKey(candidates, input.language);
   };
 
-  /** The cast in billing order, or an empty list when the request fails. */
+  /** Returns the cast with the main actors first, or an empty list when the request fails. */
   const requestCast = async (input: TmdbCastInput): Promise<readonly unknown[]> => {
     const section = resolveTmdbSection(input.routeType);
     if (!apiKey || !section || !input.tmdbId) return [];

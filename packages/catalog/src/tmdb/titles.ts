@@ -1,4 +1,4 @@
-/** Turns the titles that providers write into ones that the film database knows. */
+/** These functions turn the titles that providers write into titles that the film database knows. */
 
 const qualityTokens = new Set([
   'hd',
@@ -64,19 +64,22 @@ const removeNoise = (title: string): string => {
 };
 
 /**
- * The title without language prefix, brackets, year, quality and release words. A title that has nothing else
- * ("1941", "It", "[REC]") keeps some of them, so that the result isn't empty.
+ * Returns the title without language prefix, brackets, year, quality and release words. A title that has
+ * nothing else ("1941", "It", "[REC]") keeps some of them, so that the result isn't empty.
  */
 export const cleanTmdbCandidateTitle = (title: string): string =>
   removeNoise(removeTags(title)) || removeBracketedYear(removeTags(title)) || removeBracketedYear(title);
 
-/** A series title without "S01E02" and "1x02". */
+/** Returns a series title without episode numbers such as "S01E02" and "1x02". */
 export const stripEpisodeMarkers = (title: string): string =>
   collapseSpaces(
     title.replace(/[\s._-]+s\d{1,2}[\s._-]*e\d{1,3}\b/gi, ' ').replace(/[\s._-]+\d{1,2}x\d{1,3}\b/gi, ' '),
   );
 
-/** The form in which titles are compared: two titles mean the same when their forms are equal. */
+/**
+ * Returns a simpler form of the title for comparison. Two titles count as the same when their forms are
+ * equal.
+ */
 export const normalizeTmdbMatchTitle = (title: string): string =>
   collapseSpaces(
     cleanTmdbCandidateTitle(title)
@@ -86,7 +89,7 @@ export const normalizeTmdbMatchTitle = (title: string): string =>
   );
 
 /**
- * The share of words that two titles have in common, from 0 to 1. Both must come from
+ * Returns the share of words that two titles have in common, from 0 to 1. Both titles must come from
  * `normalizeTmdbMatchTitle`.
  */
 export const calculateTmdbTokenSimilarity = (left: string, right: string): number => {
@@ -97,14 +100,14 @@ export const calculateTmdbTokenSimilarity = (left: string, right: string): numbe
   return common / Math.max(leftTokens.size, rightTokens.size);
 };
 
-/** The record's year, else the one in its title. */
+/** Returns the record's year, else the year in its title. Null when neither has one. */
 export const resolveTmdbCandidateYear = (year: number | null, title: string): number | null => {
   if (year !== null && year >= 1800 && year <= 2100) return Math.floor(year);
   const inTitle = wholeWordYear.exec(title);
   return inTitle ? Number(inTitle[0]) : null;
 };
 
-/** The year of a date text such as "1999-03-31". */
+/** Returns the year of a date text such as "1999-03-31", or null when it has none. */
 export const parseTmdbYear = (date: string): number | null => {
   const year = Number(date.trim().slice(0, 4));
   return Number.isFinite(year) && year > 1800 ? year : null;

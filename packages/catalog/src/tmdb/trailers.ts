@@ -8,7 +8,7 @@ interface TrailerCandidate {
   readonly language: string;
 }
 
-/** The videos of one answer that can be played. */
+/** Returns the answer's videos that are on YouTube, because others can't be played. */
 export const parseTrailerCandidates = (body: unknown, requestLanguage: string): TrailerCandidate[] =>
   asList(asRecord(body).results).flatMap((value) => {
     const video = asRecord(value);
@@ -29,7 +29,10 @@ const scoreTrailerCandidate = (candidate: TrailerCandidate, primaryLanguage: str
   (candidate.language === primaryLanguage ? 80 : 0) +
   (typeScores[candidate.type] ?? 0);
 
-/** The key of the best trailer. When several are equally good, the key of the first. */
+/**
+ * Returns the YouTube key of the best trailer, or of the first one if several are equally good. Null when
+ * there are no candidates.
+ */
 export const pickTrailerKey = (
   candidates: readonly TrailerCandidate[],
   requestedLanguage: string,

@@ -26,10 +26,16 @@ export type XtreamAddresses = ReturnType<typeof createXtreamAddresses>;
 export const buildXtreamSeriesInfoUrl = (provider: Provider, seriesId: number) =>
   createXtreamAddresses(provider).seriesInfo(seriesId);
 
-/** Panels compare a segment as it was typed, so only characters that would break the path are encoded. */
+/**
+ * Encodes a user name or password for a stream's URL. Panels compare it as it was typed, so only characters
+ * that would break the path are encoded.
+ */
 const encodeStreamSegment = (value: string) => value.replace(/[/\\?#%]/g, encodeURIComponent);
 
-/** HLS whenever the panel offers it, else the chosen format, else the panel's first. */
+/**
+ * Returns "m3u8" if the chosen format or one of the panel's formats is HLS. Else returns the chosen format,
+ * or the panel's first.
+ */
 export const resolvePreferredLiveFormat = ({ selectedFormat, allowedFormats }: Provider): string => {
   const formats = parseAllowedFormats([selectedFormat ?? '', ...allowedFormats]);
   return formats.includes('m3u8') || formats.includes('hls') ? 'm3u8' : (formats[0] ?? 'ts');

@@ -43,7 +43,7 @@ const { parseHttpUrl, requestJson } = createRequests({
   unreadableMessage: 'Unreadable server response.',
 });
 
-/** The catalogue of panel accounts, as library records. */
+/** Reads the catalogue of panel accounts as library records. */
 export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions = {}): CatalogBrowser => {
   const { fetchImpl, enableSessionCache = true } = options;
   const timeoutMs = resolvePositiveInt(options.timeoutMs, 30_000);
@@ -66,7 +66,7 @@ export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions =
     return requestList(provider, itemActions[type], extra);
   };
 
-  /** The items of one category, or all items when the playlist's `xtreamId` names no category. */
+  /** Requests the items of one category, or all items when the playlist's `xtreamId` names no category. */
   const requestPlaylist = async (provider: Provider, playlist: PlaylistReference) => {
     const { type, xtreamId } = playlist;
     const items = await requestItems(provider, type, xtreamId);

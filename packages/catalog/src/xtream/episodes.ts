@@ -5,7 +5,7 @@ import { asRecord, resolveLossyInt } from '../foundations/values';
 import { createXtreamAddresses } from './addresses';
 import { firstText, resolveMovieExtension, resolveXtreamAddedAt } from './records';
 
-/** The episodes of a series-information answer, in season and episode order. */
+/** Returns the episodes in an answer to "get_series_info", in season and episode order. */
 export const buildXtreamEpisodes = (
   answer: unknown,
   provider: Provider,

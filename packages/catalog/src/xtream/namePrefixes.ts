@@ -10,7 +10,10 @@ interface NamedItem {
 
 const separators = [' - ', ': ', ' | ', ' · ', ' – '];
 const shortestPrefix = 3;
-/** Whether a prefix ends inside a word, as "Spider-" and "Ocean'" do too. */
+/**
+ * Matches a prefix that ends inside a word. "Spider-" and "Ocean'" do too, because the words are "Spider-Man"
+ * and "Ocean's".
+ */
 const endsInWord = /(?:[\p{L}\p{M}\p{N}]|\p{Ll}[-.'’])$/u;
 
 /**
@@ -41,7 +44,7 @@ export function* normalizeNamePrefixes<Item extends NamedItem>(
   return result;
 }
 
-/** The prefix to remove when a list begins with these names, or "" for none. */
+/** Returns the prefix to remove when a list begins with these names, or "" when there is none. */
 export const commonPrefixCandidate = (names: readonly string[]): string => {
   const [first, ...others] = names.map((name) => name.trim()).filter((name) => name !== '');
   if (first === undefined || others.length === 0) return '';

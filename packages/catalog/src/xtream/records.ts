@@ -39,7 +39,10 @@ export const buildXtreamPlaylist = (
   };
 };
 
-/** Null for a stream without an id, because its URL can't be built. */
+/**
+ * Builds the record of a channel or a film. Null when the panel sent no id, because the URL can't be built
+ * without it.
+ */
 export const buildXtreamAsset = (
   stream: JsonRecord,
   type: 'live' | 'movie',
@@ -116,7 +119,7 @@ const seriesDateFields = [
   'updated_at',
 ];
 
-/** The first value that is a non-empty text, else "". */
+/** Returns the first value that is a non-empty text, else "". */
 export const firstText = (...values: readonly unknown[]): string => {
   for (const value of values) {
     const text = resolveLossyString(value);
@@ -130,7 +133,7 @@ export const resolveMovieExtension = (value: unknown) => firstText(value) || 'mp
 export const deriveXtreamTitle = (primary: unknown, secondary: unknown, fallback = 'Untitled'): string =>
   resolveLossyString(primary)?.trim() || resolveLossyString(secondary)?.trim() || fallback;
 
-/** The number that a rating such as "7.5/10" begins with. */
+/** Returns the number that a rating such as "7.5/10" begins with, or 0 if there is none. */
 const resolveRating = (value: unknown): number => {
   const rating = Number.parseFloat(resolveLossyString(value) ?? '');
   return Number.isFinite(rating) ? rating : 0;
@@ -151,7 +154,10 @@ export const resolveXtreamCatchupInfo = (stream: JsonRecord) => {
   return { hasCatchup, catchupHours };
 };
 
-/** Seconds since the epoch, from a number, a text with a number, or a date text; 0 for anything else. */
+/**
+ * Returns seconds since the epoch, from a number, a text with a number, or a date text. Returns 0 for
+ * anything else.
+ */
 export const resolveXtreamAddedAt = (value: unknown): number => {
   if (typeof value === 'number') return normalizeEpochSeconds(value);
   if (typeof value !== 'string' || value.trim() === '') return 0;
@@ -159,7 +165,10 @@ export const resolveXtreamAddedAt = (value: unknown): number => {
   return normalizeEpochSeconds(Number.isFinite(number) ? number : parseDateText(value.trim()));
 };
 
-/** Ten digits of seconds reach to the year 2286, so a longer number must be milliseconds. */
+/**
+ * Returns a time in seconds, even if it was given in milliseconds. Ten digits of seconds reach to the year
+ * 2286, so a longer number must be milliseconds.
+ */
 export const normalizeEpochSeconds = (value: number): number => {
   if (!Number.isFinite(value) || value <= 0) return 0;
   return Math.floor(value > 9_999_999_999 ? value / 1000 : value);

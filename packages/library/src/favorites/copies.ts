@@ -4,8 +4,8 @@ import type { Asset, Series } from '../records';
 // of copying, which stands after the last colon because the source's id contains colons, too.
 
 /**
- * A copy of a provider's item has no lock of its own: the source's lock counts, so unlocking the source
- * unlocks the copy. A copy of a copy keeps its lock.
+ * True if the copy needs a lock of its own, because it is made from a locked copy. A copy of a provider's
+ * item needs none: the lock of its source counts, so unlocking the source unlocks the copy.
  */
 const resolveLock = ({ isProtected, providerId }: Asset | Series) => isProtected && !providerId;
 

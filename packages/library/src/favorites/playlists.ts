@@ -44,7 +44,7 @@ export const slugify = (name: string): string =>
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '') || 'playlist';
 
-/** A playlist of the user's own, not stored yet. */
+/** Builds a playlist of the user's own, but doesn't store it. */
 export function createEmptyUserPlaylist(input: {
   readonly routeType: ContentType;
   readonly name: string;

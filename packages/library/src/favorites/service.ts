@@ -19,7 +19,7 @@ export interface PlaylistMaterialization {
   waitForPlaylistItemsPersistence(provider: Provider, playlist: Playlist): Promise<void>;
 }
 
-/** The copies keep the order of their source. */
+/** Gives a copy the position of its source, so that the copies keep the order of their sources. */
 const keepSort = <T extends Asset | Series>(copy: T, source: T, position: number): T => ({
   ...copy,
   sort: typeof source.sort === 'number' ? source.sort : position + 1,

@@ -5,7 +5,10 @@ export interface StorageOptions {
 
 export const defaultStorageOptions: StorageOptions = { namespace: 'qelvo.library', version: 1 };
 
-/** The part of each key that follows the namespace. */
+/**
+ * The names under which the adapter stores the parts of the library. `buildKey` puts the namespace before
+ * them.
+ */
 export const storageKeys = {
   schemaVersion: 'meta:schema-version',
   providers: 'providers',
@@ -18,7 +21,7 @@ export const storageKeys = {
 
 export const buildKey = (namespace: string, name: string): string => `${namespace}:${name}`;
 
-/** Text that holds no list counts as an empty collection. */
+/** Reads a list that was stored as JSON. Returns an empty list if `text` is null or holds no list. */
 export function parseCollection<T>(text: string | null): T[] {
   if (!text) return [];
   try {

@@ -23,7 +23,10 @@ export const upsertById = <T extends Identified>(stored: readonly T[], given: re
   ...new Map([...stored, ...given].map((record) => [record.id, record])).values(),
 ];
 
-/** Unlike the object database, this layout keeps spaces around the query for playlist items and searches. */
+/**
+ * True if the name contains the query, including spaces before and after the query. The object database
+ * ignores these spaces.
+ */
 export const containsAsTyped = (item: { readonly name?: string }, query = ''): boolean =>
   (item.name ?? '').toLowerCase().includes(query.toLowerCase());
 

@@ -25,7 +25,7 @@ export interface KeyValueLibraryOptions {
   readonly migrations?: readonly Migration[];
 }
 
-/** The order in which each collection is stored. */
+/** The functions that sort each collection before it is stored. */
 const sorters: {
   readonly [Name in CollectionName]: (items: LibrarySnapshot[Name]) => LibrarySnapshot[Name];
 } = {
@@ -36,7 +36,7 @@ const sorters: {
   guides: sortGuides,
 };
 
-/** Access to the library's lists, each kept as one text. */
+/** Reads and writes the library's lists, each of which is stored as one text. */
 export function createLibraryState(
   adapter: StorageAdapter,
   storage: StorageOptions,
@@ -123,7 +123,8 @@ export function createLibraryState(
       await ensureSchemaReady();
       await runLocked(async () => {
         const next = change(await readState());
-        // All texts are made before the first is stored, because a missing list throws here.
+        // Make all texts before the first one is stored. A missing list throws an error here, and the library
+        // would otherwise be half written.
         const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
         for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);
         const { playlists, assets, series } = next;

@@ -1,12 +1,15 @@
 import { requestToPromise } from '../indexedDb';
 import { startAt } from './ranges';
 
-/** Rows for each request. Fewer would need too many requests; more would block the screen. */
+/**
+ * The number of rows that one request reads. Smaller chunks would need too many requests; larger ones would
+ * block the screen.
+ */
 const chunkSize = 500;
 
 export type Source = IDBIndex | IDBObjectStore;
 
-/** The key of a row in `source`. */
+/** Returns the key that a row has in `source`. */
 export function keyOf(row: unknown, { keyPath }: Source): IDBValidKey {
   const fields = row as Record<string, IDBValidKey>;
   return (
@@ -14,7 +17,7 @@ export function keyOf(row: unknown, { keyPath }: Source): IDBValidKey {
   ) as IDBValidKey;
 }
 
-/** Walks the rows in key order, a chunk at a time. */
+/** Yields the rows in key order, in chunks of at most `chunkSize` rows. */
 export async function* readChunks<Row>(
   source: Source,
   range?: IDBKeyRange,

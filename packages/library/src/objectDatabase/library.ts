@@ -106,7 +106,10 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
   const runOperation = async <T>(operation: (library: LibraryOperations) => Promise<T>): Promise<T> =>
     operation(await resolveOperations());
 
-  /** Makes a group of operations. `runs` says which other operations each one waits for. */
+  /**
+   * Makes a group of operations that use the object database or the fallback. For each operation, `runs` has
+   * a function that starts it once the earlier operations that it must wait for have ended.
+   */
   function route<Group extends OperationGroup>(
     group: Group,
     runs: Record<keyof LibraryDatabase[Group], Run>,
@@ -208,7 +211,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     }),
     listLocks: () => lock.runRead(() => runOperation((library) => library.listLocks())),
     changeLocks: (change) => lock.runLocked(() => runOperation((library) => library.changeLocks(change))),
-    // Waits for its turn among the writes, but names no store, so reads of the stores needn't wait for it.
+    // Runs between two writes, so that the snapshot isn't half old and half new. It names no store, so reads
+    // needn't wait for it.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (...input) =>
       write(...recordStores)(() => runOperation((library) => library.importSnapshot(...input))),

@@ -1,7 +1,10 @@
 import type { NamePage } from './namePages';
 import type { RecordStoreName } from './schema';
 
-/** Where the last read of a list ended: `offset` rows lie up to and including `key`. */
+/**
+ * Where the last read of a list ended. `key` is the key of the last row, and `offset` counts the rows up to
+ * and including that one.
+ */
 interface Bookmark {
   readonly offset: number;
   readonly key: IDBValidKey;
@@ -10,7 +13,10 @@ interface Bookmark {
 /** What reads have found out about a store. It is valid until the order of the store's rows changes. */
 export interface StoreMemory {
   namePages?: readonly NamePage[];
-  /** One for each list. The next page starts at its bookmark, which saves skipping all rows before it. */
+  /**
+   * One bookmark for each list that was read. The next page starts at its bookmark, which saves skipping all
+   * rows before it.
+   */
   readonly bookmarks: Map<string, Bookmark>;
 }
 

@@ -10,7 +10,7 @@ export type NameEntry = Pick<
 export interface PackedNames {
   /** All names joined to one text. A page whose text lacks the query is skipped without reading `columns`. */
   readonly names: string;
-  /** `Columns` as JSON. */
+  /** The other fields of the entries: a `Columns` object as JSON. */
   readonly columns: string;
 }
 
@@ -70,7 +70,10 @@ export function packNames(entries: readonly NameEntry[]): PackedNames {
   return { names: entries.map(({ nameSort }) => nameSort).join(''), columns: JSON.stringify(columns) };
 }
 
-/** Gives the entries of one page that pass a filter. */
+/**
+ * A function that returns the entries of one page that pass the filter. Without a filter, it returns all of
+ * them.
+ */
 export type NamePage = (filter?: NameFilter) => NameEntry[];
 
 export function openNamePage(packed: PackedNames): NamePage {

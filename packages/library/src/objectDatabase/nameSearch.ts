@@ -3,7 +3,10 @@ import type { NameEntry, NameFilter, NamePage } from './namePages';
 
 type Comparison = (left: NameEntry, right: NameEntry) => number;
 
-/** How to compare entries by a field of an index. Fields that are missing here are equal within a range. */
+/**
+ * Compares entries by each field of an index. The fields that are missing here have the same value in all
+ * entries of a range.
+ */
 const comparisons: Readonly<Record<string, Comparison>> = {
   id: (left, right) => compareKeyTexts(left.id, right.id),
   sort: (left, right) => left.sort - right.sort,
@@ -42,12 +45,13 @@ export function countNames(pages: readonly NamePage[], search: NameSearch): numb
   return pages.reduce((count, page) => count + page(filter).length, 0);
 }
 
-/** Ids of the first matches, in the order of the index. */
+/** Returns the ids of the first `count` matches, in the order of the index. */
 export function findIdsByName(pages: readonly NamePage[], search: NameSearch, count: number): string[] {
   const filter = createFilter(search);
   const compare = createComparison(search);
   let first: NameEntry[] = [];
-  // Entries after this one aren't even sorted, because a query of one letter matches most of the library.
+  // Entries after this one can't be among the first `count`, so they aren't even sorted. This matters because
+  // a query of one letter matches most of the library.
   let last: NameEntry | undefined;
   for (const page of pages) {
     for (const entry of page(filter)) if (!last || compare(entry, last) < 0) first.push(entry);

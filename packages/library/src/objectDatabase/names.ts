@@ -12,7 +12,7 @@ import { objectStores } from './schema';
 
 const namedStores: readonly string[] = [objectStores.assets, objectStores.series];
 
-/** Names on a page. A changed row writes its whole page again, so a page must be small. */
+/** The number of names on a page. A changed row writes its whole page again, so a page must be small. */
 const pageSize = 500;
 
 interface PageRow {
@@ -31,7 +31,7 @@ const createPagesRange = (store: IDBObjectStore) =>
 const readKeys = (store: IDBObjectStore) =>
   requestToPromise(openMeta(store).getAllKeys(createPagesRange(store)));
 
-/** Empty when the store has no name pages: then the caller must search its rows. */
+/** Returns the store's name pages. If there are none, the caller must search the store's rows. */
 export async function readNamePages(store: IDBObjectStore): Promise<NamePage[]> {
   // One request for each page: for values of this size, `getAll` takes five times as long.
   const rows: PageRow[] = await Promise.all(
@@ -54,7 +54,7 @@ function putPages(store: IDBObjectStore, entries: readonly NameEntry[]): void {
   }
 }
 
-/** The lowest id of each page. Pages that are missing are made from the rows first. */
+/** Returns the lowest id of each page. If the store has no pages yet, they are first made from its rows. */
 async function ensurePages(store: IDBObjectStore): Promise<string[]> {
   let keys = await readKeys(store);
   if (keys.length === 0) {
@@ -64,7 +64,10 @@ async function ensurePages(store: IDBObjectStore): Promise<string[]> {
   return keys.map((key) => String(key).slice(buildKey(store, '').length));
 }
 
-/** The first id of the last page that begins at or before `id`, or of the first page if there is none. */
+/**
+ * Returns the lowest id of the page to which `id` belongs. An id that comes before all pages belongs to the
+ * first one.
+ */
 function findPage(firstIds: readonly string[], id: string): string {
   let low = 0;
   let high = firstIds.length - 1;

@@ -12,13 +12,16 @@ type Id = string | null;
 const anyNumber = [minSortNumber, maxSortNumber] as const;
 const anyText = ['', maxSortString] as const;
 
-/** All keys that begin with `parts` and continue with any values within the bounds in `rest`. */
+/**
+ * Returns the range of the keys that begin with `parts`. Each pair in `rest` has the lowest and the highest
+ * value of one further part.
+ */
 const createRange = (
   parts: readonly IDBValidKey[],
   ...rest: readonly (readonly [IDBValidKey, IDBValidKey])[]
 ) => IDBKeyRange.bound([...parts, ...rest.map(([low]) => low)], [...parts, ...rest.map(([, high]) => high)]);
 
-/** For indexes whose keys end with sort, name and id. */
+/** Returns a range for an index whose keys end with sort, name and id. */
 const createSortRange = (...parts: IDBValidKey[]) => createRange(parts, anyNumber, anyText, anyText);
 
 export const createActiveRange = () => createRange([1], anyText);
@@ -35,7 +38,7 @@ export const createPlaylistNameRange = (playlistId: Id, isDescending: boolean) =
   isDescending
     ? createRange([normalizeKeyPart(playlistId)], anyText, anyNumber, anyText, anyText)
     : createRange([normalizeKeyPart(playlistId)], anyText, anyNumber, anyText);
-/** For the index `by-playlist-name`. */
+/** Returns a range for the index `by-playlist-name`. */
 export const createNamesakesRange = (playlistId: Id, name: string) =>
   createRange([normalizeKeyPart(playlistId), normalizeSortText(name)], anyNumber, anyText);
 export const createPlaylistAddedRange = (playlistId: Id) =>
@@ -47,10 +50,11 @@ export const createTypeSortRange = (type: ContentType) => createSortRange(type);
 export const createSeriesEpisodesRange = (seriesId: Id) =>
   createRange([normalizeKeyPart(seriesId), 'serie'], anyNumber, anyNumber, anyText, anyText);
 
-/** For indexes whose keys end with the id alone. */
+/** Returns a range for an index whose keys end with the id alone. */
 const createSpanRange = (parts: readonly IDBValidKey[], span?: IdSpan) => {
   const { after = null, upTo = null } = span ?? {};
-  // Ends just after `upTo`: `startAt` may continue from `upTo`, and IndexedDB refuses an empty range.
+  // The range ends just after `upTo`. If it ended at `upTo`, `startAt` could leave an empty range, which
+  // IndexedDB refuses.
   const end = upTo === null ? maxSortString : `${upTo}\0`;
   return IDBKeyRange.bound([...parts, after ?? ''], [...parts, end], after !== null);
 };
@@ -65,7 +69,10 @@ export const createPlaylistSourceSeriesRange = (playlistId: Id, sourceSeriesId: 
 
 export const createChannelRange = (channelId: Id) => createSortRange(normalizeKeyPart(channelId));
 
-/** The part of a range, or of the whole index, that starts at a key, or just after it. */
+/**
+ * Returns the part of a range that starts at `key`, or just after it if `isAfter` is true. Without a range,
+ * returns that part of the whole index.
+ */
 export const startAt = (key: IDBValidKey, isAfter: boolean, range?: IDBKeyRange): IDBKeyRange =>
   range
     ? IDBKeyRange.bound(key, range.upper, isAfter, range.upperOpen)

@@ -8,7 +8,7 @@ import { readNamePages } from './names';
 import { startAt } from './ranges';
 
 interface FilteredRange extends Pick<LibraryPageOptions, 'query'> {
-  /** Absent: the whole index. */
+  /** When absent, the whole index is read. */
   readonly range?: IDBKeyRange;
   readonly memory: StoreMemory;
 }
@@ -25,7 +25,7 @@ export async function readPrimaryKeysByIndex(index: IDBIndex, range?: IDBKeyRang
   return (await requestToPromise(index.getAllKeys(range))).map(String);
 }
 
-/** The range without its first `count` rows, or null when no row is left. */
+/** Returns the range without its first `count` rows, or null when no row is left. */
 async function skipRows(index: IDBIndex, count: number, range?: IDBKeyRange): Promise<IDBKeyRange | null> {
   const request = index.openKeyCursor(range);
   const first = await requestToPromise(request);
@@ -69,7 +69,7 @@ async function readMatchingRows<Row extends object>(index: IDBIndex, { range, qu
   return matches;
 }
 
-/** One page of the rows whose name contains the query, in index order. */
+/** Returns one page of the rows whose name contains the query, in index order. */
 export async function readPageByIndexWithContainsFilter<Row extends object>(
   index: IDBIndex,
   options: FilteredRange & Pick<LibraryPageOptions, 'offset' | 'limit'>,

@@ -16,7 +16,7 @@ export interface LibraryConnection {
   readonly memories: Memories;
 }
 
-/** What can be done with the records of one store; each operation is one transaction. */
+/** Makes the operations on the records of one store. Each operation is one transaction. */
 export function createRecordStore<
   T extends { readonly id: string },
   Row extends object,
@@ -26,8 +26,8 @@ export function createRecordStore<
     runTransaction(database, stores, 'readonly', (transaction) => operation(transaction.objectStore(name)));
 
   /**
-   * The search that is running. A page and its count are read together, and the second waits for the first,
-   * so that the names are loaded only once.
+   * The search that is running, if any. Screens ask for a page and for the number of matches at the same
+   * time, and the second search waits for the first, so that the names are loaded only once.
    */
   let search: Promise<unknown> | undefined;
 
@@ -40,7 +40,8 @@ export function createRecordStore<
       const memory = memories.recall(name);
       return read((store) => operation(store.index(index), memory), stores);
     };
-    // Only a search opens the meta store: every write locks this store, so the read has to wait.
+    // Only a search opens the meta store. Every write locks that store, so other reads would have to wait for
+    // writes to any store.
     if (!normalizeContainsQuery(query)) return start();
     if (search) await Promise.allSettled([search]);
     const result = start([name, objectStores.meta]);

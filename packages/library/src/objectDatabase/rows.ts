@@ -10,8 +10,8 @@ export const normalizeKeyPart = (value: string | number | null | undefined): str
 export const restoreNullableKeyPart = (key: string): string | null => (key === nullKeyToken ? null : key);
 
 /**
- * A text that sorts names in descending order in an ascending index. It isn't valid Unicode, so never
- * normalise or encode it. The last character puts a name after all longer names that begin with it.
+ * Returns a text by which an ascending index sorts names in descending order. It isn't valid Unicode, so
+ * never normalise or encode it. Its last character puts a name after all longer names that begin with it.
  */
 export function normalizeDescendingSortText(value: string | null | undefined): string {
   const text = normalizeSortText(value);

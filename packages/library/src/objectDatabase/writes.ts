@@ -7,14 +7,19 @@ import { withNames } from './names';
 import { readPrimaryKeysByIndex } from './reads';
 import { objectStores, type RecordStoreName } from './schema';
 
-/** A transaction that writes to the named stores and to the meta store, which holds their locks and names. */
+/**
+ * Runs a transaction that writes to the named stores and to the meta store, which holds the locks and names
+ * of their records.
+ */
 export const runWrite = <T>(
   database: IDBDatabase,
   names: readonly RecordStoreName[],
   operation: (transaction: IDBTransaction) => Promise<T>,
 ): Promise<T> => runTransaction(database, [...names, objectStores.meta], 'readwrite', operation);
 
-/** Requests made at once. More of them would block the screen for longer than a frame. */
+/**
+ * The number of requests that are made at once. More of them would block the screen for longer than a frame.
+ */
 const batchSize = 50;
 
 /**
@@ -47,7 +52,10 @@ export async function bulkPutRows<T extends Lockable>(
   );
 }
 
-/** Whether records replace stored ones and keep the order of every index. False above `batchSize` records. */
+/**
+ * True if all records replace stored ones and keep their places in every index. More than `batchSize` records
+ * aren't checked, and the result is false.
+ */
 export async function keepsPlaces<T extends { readonly id: string }>(
   store: IDBObjectStore,
   records: readonly T[],
@@ -63,7 +71,7 @@ export async function keepsPlaces<T extends { readonly id: string }>(
   return (await Promise.all(records.map(isInPlace))).every(Boolean);
 }
 
-/** The range from the lowest to the highest of the ids, which may be in any order. */
+/** Returns the range from the lowest to the highest of the ids, which may be in any order. */
 function createSpan(ids: readonly string[]): IDBKeyRange {
   let [first = ''] = ids;
   let last = first;
@@ -74,7 +82,10 @@ function createSpan(ids: readonly string[]): IDBKeyRange {
   return IDBKeyRange.bound(first, last);
 }
 
-/** `keys` stands for the same rows as `ids`, but may contain ranges, which need fewer requests. */
+/**
+ * Deletes the rows with these ids. `keys` must mean the same rows, but may contain ranges, which need fewer
+ * requests.
+ */
 export async function deleteByIds(
   store: IDBObjectStore,
   ids: readonly string[],
@@ -98,7 +109,7 @@ export const deleteByIndex = async (index: IDBIndex, range: IDBKeyRange): Promis
   deleteRows(index.objectStore, await readPrimaryKeysByIndex(index, range));
 
 /**
- * Replaces the rows in the range by `records`; resolves with the ids of the removed rows. Unchanged records
+ * Replaces the rows in the range by `records`, and resolves to the ids of the removed rows. Unchanged records
  * aren't written again, because reading is several times faster and most of a catalogue stays the same.
  */
 export async function replaceByIndex<T extends Lockable>(

@@ -4,7 +4,7 @@ import { createMemoryStorageAdapter } from './memoryAdapter';
 import { createObjectDatabaseStorageAdapter } from './objectDatabaseAdapter';
 import { resolveSmallStoreStorageAdapter } from './smallStoreAdapter';
 
-/** The best storage that the environment offers; outside a web view, memory. */
+/** Makes an adapter for the best storage that is available. Outside a web view, this is only memory. */
 export function createBrowserStorageAdapter({
   onDataLoss,
 }: Pick<KeyValueStoreOptions, 'onDataLoss'>): StorageAdapter {

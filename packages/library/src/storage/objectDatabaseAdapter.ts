@@ -26,7 +26,7 @@ export interface ObjectDatabaseAdapterOptions extends KeyValueStoreOptions, Migr
   readonly store?: KeyValueStore;
 }
 
-/** Copies older entries that the store lacks. Fails when the store can't be used. */
+/** Copies entries of older versions that the store lacks. Throws an error when the store can't be used. */
 async function initializeStore(store: KeyValueStore, options: MigrationOptions): Promise<void> {
   const { migrationStorage, migrationKey = defaultMigrationKey } = options;
   const prefixes = options.migrationPrefixes ?? defaultMigrationPrefixes;
@@ -41,7 +41,7 @@ async function initializeStore(store: KeyValueStore, options: MigrationOptions):
   await store.set(migrationKey, new Date().toISOString());
 }
 
-/** The keys whose last write the store refused and the fallback took. Only the fallback has their values. */
+/** Loads the keys whose last write the store refused. Only the fallback has their values. */
 async function loadRefusedKeys(fallback: StorageAdapter) {
   const keys = new Set<string>(parseCollection(await fallback.getItem(refusedKeysKey)));
   const save = () => fallback.setItem(refusedKeysKey, JSON.stringify([...keys]));
@@ -68,7 +68,7 @@ export function createObjectDatabaseStorageAdapter(
 ): StorageAdapter {
   const fallback = options.fallbackAdapter ?? createMemoryStorageAdapter();
   const store = options.store ?? createObjectDatabaseKeyValueStore(options);
-  /** Null: the store can't be used in this run. */
+  /** Resolves to null if the store can't be used until the app ends. */
   const refusedKeys = initializeStore(store, options).then(
     () => loadRefusedKeys(fallback),
     () => null,
@@ -97,10 +97,11 @@ export function createObjectDatabaseStorageAdapter(
       if (!refused) return fallback.getItem(key);
       try {
         const value = await store.get(key);
-        // Looked up only now: a write called before this read may just have been refused.
+        // This is checked only now, because a write that was called before this read may just have been
+        // refused.
         if (!refused.has(key)) return value;
       } catch {
-        // The fallback answers.
+        // The value is read from the fallback below.
       }
       return fallback.getItem(key);
     },

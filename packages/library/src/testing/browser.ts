@@ -38,7 +38,7 @@ async function openPage(browser: ReturnType<typeof spawn>): Promise<Page> {
   throw new Error('The browser did not start.');
 }
 
-/** A page module in a browser that can be killed and started again on the same data. */
+/** Prepares a page module for a browser that can be killed and started again on the same data. */
 export async function createTestBrowser(moduleName: string) {
   const server = await serveModule(moduleName);
   const address = server.address();

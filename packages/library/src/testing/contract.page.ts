@@ -2,7 +2,10 @@ import { createJsonLibraryDatabase } from '../createLibrary';
 import { createObjectDatabaseStorageAdapter } from '../storage/objectDatabaseAdapter';
 import { libraryContract } from './libraryContract';
 
-/** The answers to all cases of the contract. Each case has its own library in the page's object database. */
+/**
+ * Returns the answers to all cases of the contract. Each case has its own library in the page's object
+ * database.
+ */
 export default async function runContract(): Promise<unknown[]> {
   const answers = [];
   for (const [position, { run }] of libraryContract.entries()) {

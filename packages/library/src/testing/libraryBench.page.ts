@@ -6,7 +6,7 @@ import { createAsset } from './records';
 const providerId = crypto.randomUUID();
 const pageSize = 18;
 const buildPlaylistId = (number: number) => `xtream:${providerId}:live:playlist:${number}`;
-/** Holds a fifth of the library, spread over all of it; the other lists hold 200 each. */
+/** The playlist that holds every fifth channel of the library. The other playlists hold 200 channels each. */
 const longList = buildPlaylistId(0);
 
 const createAssets = (count: number) =>
@@ -72,7 +72,7 @@ const median = (values: readonly number[]) =>
   values.toSorted((left, right) => left - right)[values.length >> 1] ?? 0;
 const round = (value: number) => Math.round(value * 10) / 10;
 
-/** Milliseconds for each case in a small and a large library, measured in turns. */
+/** Returns how many milliseconds each case takes in a small and in a large library. */
 export default async function measureLibrary([small, large]: readonly [number, number]) {
   for (const size of [small, large]) await (await openLibrary(size)).assets.upsertMany(createAssets(size));
 
