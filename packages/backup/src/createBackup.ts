@@ -13,13 +13,16 @@ export interface BackupServices {
 }
 
 /**
- * Numbers the items from 1. The backup format keeps small sort numbers but replaces large ones by the item's
- * position, which would mix up a list that has both.
+ * Numbers the items from 1, in their order. Otherwise the order could change, because a backup keeps small
+ * sort numbers but replaces large ones by the item's position.
  */
 const numberByPosition = <Item extends { readonly sort: number }>(items: readonly Item[]): Item[] =>
   items.map((item, index) => ({ ...item, sort: index + 1 }));
 
-/** A backup doesn't say from which item a favourite was copied, so the copy gets that item's lock. */
+/**
+ * Locks a favourite if the item from which it was copied is locked. A backup doesn't name that item, so a
+ * restored favourite would otherwise be unlocked.
+ */
 const withLockOfSource =
   (lockedIds: ReturnType<typeof listLockedIds>) =>
   <Item extends Asset | Series>(copy: Item): Item =>

@@ -1,7 +1,9 @@
 import type { ImportStage } from '@qelvo/catalog';
 import type { MessageKey } from '@qelvo/i18n';
 
-/** The stages of a backup and of a restore, each in their order, and the text that names each stage. */
+/**
+ * The stages of a backup, then those of a restore, both in order. Each has the key of the text that names it.
+ */
 const stageLabels = {
   'backup-collecting': 'backup.creating',
   'backup-encoding': 'backup.encoding',

@@ -71,7 +71,7 @@ async function readActiveProvider(library: LibraryDatabase, snapshot: LibrarySna
 }
 
 async function clearCatalogCaches(services: RestoreServices) {
-  // The person may have opened a list since the markers were first removed, and that sets them again.
+  // The person may have opened a list since the markers were first removed, and this sets new markers.
   await clearBrowseMaterializationMarkers(services);
   await removeKeys(services.library, m3uCachePrefix);
   for (const browser of services.browsers) await browser.clearCache();
@@ -113,7 +113,7 @@ export async function restoreBackup(
     if (active) await importCategories(services, active, report);
     await enterStage(report, 'restore-favorites');
   } finally {
-    // Also after a failure, because the screens may still show records of the old library.
+    // This also runs after a failure, because the screens may still show records of the old library.
     services.announce();
     logDriveSyncFocus('drive-import:reload-events-dispatched');
   }

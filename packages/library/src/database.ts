@@ -10,7 +10,7 @@ import type {
   Series,
 } from './records';
 
-/** An asynchronous store of texts under text keys. */
+/** Stores texts under keys, for example in `localStorage` or IndexedDB. */
 export interface StorageAdapter {
   readonly kind: 'memory' | 'object-database' | 'small-store';
   readonly capabilities: {
@@ -51,7 +51,7 @@ interface Writable<T> {
 }
 
 interface PlaylistItemCollection<T> extends Writable<T> {
-  /** The playlist's items with exactly this name; upper and lower case make no difference. */
+  /** Returns the playlist's items with exactly this name; upper and lower case make no difference. */
   listByName(playlistId: string, name: string): Promise<T[]>;
   removeMany(ids: readonly string[]): Promise<void>;
 }

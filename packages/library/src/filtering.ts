@@ -3,7 +3,7 @@ import type { LibraryPageOptions } from './database';
 export const normalizeContainsQuery = (query: string | null | undefined): string =>
   (query ?? '').trim().toLowerCase();
 
-/** Whether the name contains the query, whatever the letter case; an empty query matches every item. */
+/** True if the name contains the query, whatever the letter case. An empty query matches every item. */
 export function matchesContainsQuery(item: { readonly name?: string }, query: string | undefined): boolean {
   return (item.name ?? '').toLowerCase().includes(normalizeContainsQuery(query));
 }

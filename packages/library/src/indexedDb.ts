@@ -1,4 +1,7 @@
-/** IndexedDB with promises. Inside a transaction, await only its own requests, or it commits too early. */
+/**
+ * These functions offer IndexedDB with promises. Inside a transaction, await only its own requests, or it
+ * commits too early.
+ */
 
 const facility = 'IndexedDB';
 
@@ -19,7 +22,7 @@ interface OpeningOptions {
   readonly onDataLoss?: () => void;
 }
 
-/** Opens a database; `upgrade` runs first when the stored version is lower. */
+/** Opens a database. If the stored version is lower than `version`, `upgrade` runs first. */
 export function openDatabase(
   options: OpeningOptions,
   upgrade: (database: IDBDatabase, transaction: IDBTransaction, oldVersion: number) => Promise<void> | void,

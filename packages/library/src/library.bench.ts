@@ -1,7 +1,8 @@
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-// Imported at run time: benches are bundled, but `webView.mjs` uses the bundler, which can't be bundled.
+// Benches are bundled, but `webView.mjs` can't be, because it uses the bundler itself. So it is imported at
+// run time.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../scripts/webView.mjs') = await import(webView);
 

@@ -146,7 +146,7 @@ export const createEmptyLibrarySnapshot = (): LibrarySnapshot => ({
 export const isSeriesRecord = (item: Asset | Series | null | undefined): item is Series =>
   !!item && 'currentEpisodeId' in item;
 
-/** An entry of the history or of the older favourites, or a play request. */
+/** Describes an item of the history, of the favourites of older versions, or of a request to play. */
 export interface SavedReference {
   readonly id: string;
   readonly providerId: string;

@@ -7,7 +7,7 @@ type Namespace = 'provider' | 'playlist' | 'asset' | 'series';
 const isUuid = (id: string) =>
   /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i.test(id);
 
-/** 32-bit FNV-1a over the UTF-16 code units. */
+/** Returns the 32-bit FNV-1a hash of the text's UTF-16 code units, as 8 hexadecimal digits. */
 function fnv1aHex(text: string): string {
   let hash = 2166136261;
   for (let index = 0; index < text.length; index += 1) {

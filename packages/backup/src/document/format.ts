@@ -18,7 +18,7 @@ function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    // The parser's own message quotes the text, and the text holds passwords.
+    // The message of `JSON.parse` would quote the text, and the text holds passwords.
     throw new Error('Invalid backup JSON payload.');
   }
 }

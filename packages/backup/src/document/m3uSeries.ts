@@ -8,7 +8,7 @@ import type { Provider, Series } from '@qelvo/library';
  * is the one whose hash is equal.
  */
 
-/** The backup format can't hold numbers of more than 31 bits. */
+/** Shortens a number to 31 bits, because the backup format can't hold a longer one. */
 const shorten = (number: number) => number % 2 ** 31;
 
 export const keepM3uSeriesNumber = (series: Series): Series =>

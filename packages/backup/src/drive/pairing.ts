@@ -29,7 +29,7 @@ const resolveDefaultDrivePairingDeviceInfo = () => ({
 });
 
 async function readAnswer(response: Response, failure: string): Promise<JsonRecord> {
-  // The parser's own message would quote the answer, and the answer may hold the token.
+  // The error message of `response.json` would quote the answer, and the answer may hold the token.
   const answer: unknown = response.ok ? await response.json().catch(() => undefined) : undefined;
   if (answer === undefined) throw new DriveApiError(response.status, failure);
   return asRecord(answer);

@@ -2,7 +2,7 @@ import { trimTrailingSlash } from '@qelvo/catalog';
 import type { ContentType, Provider } from '@qelvo/library';
 import { resolveLossyInt, resolveText } from '../document/values';
 
-/** Older backups have a backslash before every slash. */
+/** Removes all backslashes, because older backups have one before every slash. */
 export const normalizeImportedUrl = (value: unknown): string =>
   resolveText(value).replaceAll('\\', '').trim();
 

@@ -5,7 +5,7 @@
 export const createAnswerCache = <Answer>(lifetimeMs = Number.POSITIVE_INFINITY) => {
   const answers = new Map<string, { readonly answer: Promise<Answer>; readonly askedAt: number }>();
 
-  /** `answers` is in the order of `askedAt`, so the first answer that is young enough ends the search. */
+  /** The answers are in the order of `askedAt`. So when one is young enough, all after it are too. */
   const forgetOldAnswers = () => {
     for (const [key, { askedAt }] of answers) {
       if (Date.now() - askedAt < lifetimeMs) return;
@@ -26,7 +26,10 @@ export const createAnswerCache = <Answer>(lifetimeMs = Number.POSITIVE_INFINITY)
       return answer;
     },
 
-    /** Forgets the answers whose key matches. Requests under way still answer those who wait for them. */
+    /**
+     * Forgets the answers whose key matches. Requests that are still running answer their callers all the
+     * same.
+     */
     clear(matches: (key: string) => boolean = () => true) {
       for (const key of answers.keys()) {
         if (matches(key)) answers.delete(key);

@@ -7,7 +7,7 @@ import { createSlices } from './slices';
 /** Bodies are handed out in pieces of at most this many bytes, to keep the work on each short. */
 const pieceBytes = 65_536;
 
-/** The error type and the texts with which one client reports failures. */
+/** How a module that sends requests reports failures: its error type and its texts. */
 export interface RequestFailures {
   readonly ErrorType: new (code: CatalogErrorCode, message: string, details?: unknown) => Error;
   readonly describeNetworkFailure: (failure: unknown) => string;
@@ -36,7 +36,10 @@ export const resolveNetworkErrorMessage = (
   fallback = 'Could not reach the provider server.',
 ): string => (failure instanceof Error && failure.message.trim() ? failure.message : fallback);
 
-/** Makes the request functions of one client. Clients differ only in their error type and texts. */
+/**
+ * Makes the functions with which one module sends its requests. The modules differ only in how they report
+ * failures.
+ */
 export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMessage }: RequestFailures) => {
   const resolveFetchImplementation = (fetchImpl?: unknown): FetchImplementation => {
     if (typeof fetchImpl === 'function') return fetchImpl as FetchImplementation;

@@ -8,11 +8,15 @@ interface PageScheduler {
   postTask(task: () => void): Promise<void>;
 }
 
-/** Resolves in a new task. Unlike a timer, the task starts at once, in a hidden window too. */
+/**
+ * Resolves in a new task of the browser. Unlike a timer, the task starts at once even if the window is
+ * hidden.
+ */
 const nextTask = () => {
   const { scheduler } = globalThis as { readonly scheduler?: PageScheduler };
   if (scheduler) return scheduler.postTask(() => {});
-  // Only Node has no `scheduler`. In a page, cleaning up thousands of ports would take half a second.
+  // Node has no `scheduler`, so it uses message ports. A page doesn't, because cleaning up thousands of ports
+  // would take half a second.
   return new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {

@@ -1,8 +1,8 @@
 import { isRecord } from '@qelvo/common';
 
 /*
- * Lenient readers for what panels and playlists send: numbers come as texts, fields are missing or have
- * another shape. None of them fails.
+ * These functions read what panels and playlists send, and never throw an error. Numbers may come as texts,
+ * and fields may be missing or have another shape.
  */
 
 export type JsonRecord = Readonly<Record<string, unknown>>;

@@ -12,7 +12,10 @@ import {
 const hour = 3_600_000;
 const noon = Date.UTC(2024, 2, 5, 12);
 
-/** Programmes of one hour. Each number says how many hours after noon one starts, and is also its title. */
+/**
+ * Makes programmes of one hour. Each number says how many hours after noon a programme starts, and is also
+ * its title.
+ */
 const programmes = (...starts: number[]): GuideEntry[] =>
   starts.map((start) => ({
     id: `${start}`,

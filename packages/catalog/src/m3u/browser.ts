@@ -160,6 +160,8 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
 
 const isExpired = ({ expiresAt }: M3uSnapshot): boolean => !(Date.parse(expiresAt) > Date.now());
 
-/** A snapshot is useless after its lifetime, and also when the person has changed the provider's URL. */
+/**
+ * False when the snapshot has expired, or when the person has changed the provider's URL since it was made.
+ */
 const isUsable = (snapshot: M3uSnapshot, provider: Provider): boolean =>
   snapshot.providerId === provider.id && snapshot.providerUrl === provider.url && !isExpired(snapshot);

@@ -3,7 +3,7 @@ import type { CatalogBrowser } from '../contracts';
 import type { createLockKeeper } from './locks';
 import type { Markers } from './markers';
 
-/** What every part of the materialization service works with. */
+/** The database and the functions that all parts of the materialization service share. */
 export interface MaterializationContext {
   readonly database: LibraryDatabase;
   readonly markers: Markers;

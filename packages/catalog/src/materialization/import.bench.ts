@@ -2,7 +2,8 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { startLab } from '@qelvo/lab';
 
-// Imported at run time: benches are bundled, but `webView.mjs` uses the bundler, which can't be bundled.
+// Benches are bundled, but `webView.mjs` can't be, because it uses the bundler itself. So it is imported at
+// run time.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../../scripts/webView.mjs') = await import(webView);
 
@@ -26,7 +27,7 @@ export default {
       answers[action] = await fetch(`${url}/player_api.php?${query}`).then((response) => response.text());
     }
     await lab.close();
-    // Measured twice, so that import and bare puts alternate.
+    // Measure twice, because the machine may be slower at one time than at another.
     const measure = () => runInWebView('packages/catalog/src/testing/import.page.ts', answers);
     return [await measure(), await measure()].flat();
   },

@@ -32,7 +32,7 @@ async function lockAndChange(change: (text: string) => string, prepare?: (run: R
   return startRun(disk);
 }
 
-/** The names of the stored items that open without the PIN. */
+/** Returns the names of the stored items that open without the PIN. */
 async function listFree({ database }: Run) {
   const lockedIds = listLockedIds(await database.listLocks());
   const { assets } = await database.exportSnapshot();

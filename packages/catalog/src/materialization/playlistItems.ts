@@ -184,7 +184,10 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     [...loads].filter(([key]) => providerId === undefined || key.startsWith(`${providerId}::`));
 
   return {
-    /** Resolves when the playlist's items can be read. The result holds only newly fetched items. */
+    /**
+     * Resolves when the playlist's items can be read. The result holds only newly fetched items, so it is
+     * empty if the library already has them.
+     */
     ensurePlaylistItems(provider: Provider, playlist: Playlist): Promise<readonly CatalogItem[]> {
       const key = buildEnsurePlaylistItemsKey(provider.id, playlist);
       return (loads.get(key) ?? startLoad(key, provider, playlist)).request;
@@ -218,7 +221,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
       return filterItemsByQuery(view, options?.query).slice(offset, offset + limit);
     },
 
-    /** Waits for the background writes that are under way now. */
+    /** Resolves when the provider's background writes that are running now have ended. */
     async waitForPendingPlaylistPersistence(providerId: string): Promise<void> {
       const pending = listLoads(providerId);
       for (const [key, load] of pending) hurryLoad(key, load);

@@ -132,7 +132,7 @@ describe.each<[string, Fault, object]>([
     const empty = await countStored(run.database);
     const switchOff = lab.faults.set(fault);
     await expect(addProvider(faulty)).rejects.toMatchObject(error);
-    // What the Providers page does when a new provider's first import fails.
+    // The Providers page makes the same call when a new provider's first import fails.
     await run.service.clearProvider(createLabProvider(lab).id);
     expect(await countStored(run.database)).toEqual(empty);
 

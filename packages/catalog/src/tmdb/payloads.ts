@@ -12,7 +12,7 @@ export interface TmdbPayload {
   readonly language: string;
   readonly tmdbMatchVersion: number;
   readonly tmdbMatchStatus: 'matched' | 'no-match';
-  /** Milliseconds since the epoch. */
+  /** When the film database was asked, in milliseconds since the epoch. */
   readonly tmdbCheckedAt: number;
   /** A path on the image server, or a whole URL. */
   readonly tmdbPosterPath: string | null;

@@ -9,7 +9,10 @@ import { asList, asRecord } from '../foundations/values';
 
 const unexpectedMessage = 'The server did not answer with a list.';
 
-/** PHP has many ways to say nothing: null, false, [] and {}. */
+/**
+ * True for an empty answer. Panels are written in PHP, which may send null, false, [] or {} instead of an
+ * empty list.
+ */
 const isNothing = (answer: unknown) =>
   !answer || (typeof answer === 'object' && Object.keys(answer).length === 0);
 

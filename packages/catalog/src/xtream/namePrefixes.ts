@@ -67,11 +67,12 @@ export const commonPrefixCandidate = (names: readonly string[]): string => {
 const sharedPrefix = (left: string, right: string): string => {
   let length = 0;
   while (length < left.length && left[length] === right[length]) length += 1;
-  // Different flags may share the first half of an emoji, and half an emoji must not stay.
+  // Two different emoji may begin with the same half character. It is cut off, because half an emoji can't be
+  // shown.
   return left.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
 };
 
-/** A name that consists only of the prefix stays as it is. */
+/** Removes the prefix from a name. A name that has nothing else stays as it is. */
 export const stripCommonPrefix = (name: string, prefix: string): string => {
   if (!prefix || name.slice(0, prefix.length).toLowerCase() !== prefix.toLowerCase()) return name;
   const rest = name.slice(prefix.length);

@@ -9,7 +9,7 @@ import {
 } from '../foundations/values';
 import type { XtreamAddresses } from './addresses';
 
-/** What the records of one answer have in common. */
+/** What is needed to build the records of one answer. */
 export interface XtreamRecordContext {
   readonly provider: Provider;
   readonly addresses: XtreamAddresses;

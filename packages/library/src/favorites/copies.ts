@@ -52,7 +52,7 @@ export function cloneSeriesIntoPlaylist(series: Series, playlistId: string): Ser
   };
 }
 
-/** The id of the series that a copy was made from, or null when `id` isn't the id of a copy. */
+/** Returns the id of the series that a copy was made from, or null when `id` isn't the id of a copy. */
 export function parseSourceSeriesIdFromFavoriteSeriesId(id: string): string | null {
   const end = id.lastIndexOf(':');
   return id.startsWith(seriesCopyPrefix) && end > seriesCopyPrefix.length

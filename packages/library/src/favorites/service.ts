@@ -13,7 +13,10 @@ import { createEmptyUserPlaylist, defaultFavoritePlaylists } from './playlists';
 
 const sourceContextFilledKey = 'qelvo:favorites:series-source-backfill:v1';
 
-/** What copying a category needs from the catalogue package, which the library package can't import. */
+/**
+ * The functions of the catalogue package that are needed to copy a category. The library package can't import
+ * them, so `provideCatalogMaterialization` hands them over.
+ */
 export interface PlaylistMaterialization {
   ensurePlaylistItems(provider: Provider, playlist: Playlist): Promise<unknown>;
   waitForPlaylistItemsPersistence(provider: Provider, playlist: Playlist): Promise<void>;
@@ -36,7 +39,8 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
       await materialization.ensurePlaylistItems(provider, playlist);
       await materialization.waitForPlaylistItemsPersistence(provider, playlist);
     } catch (error) {
-      // The items that the library already holds are copied. If it holds none, the copy has failed.
+      // If the provider doesn't answer, the items that the library already holds are copied. If it holds
+      // none, copying fails.
       const items = playlist.type === 'serie' ? library.series : library.assets;
       if ((await items.listByPlaylist(playlist.id, { limit: 1 })).length === 0) throw error;
       warn('[FavoritesSnapshotCopy] failed to materialize source playlist items', error, {

@@ -18,7 +18,10 @@ export function withoutIds<T extends Identified>(items: readonly T[], ids: reado
   return items.filter((item) => !gone.has(item.id));
 }
 
-/** Replaces stored records where they stand, and adds new ones at the end. */
+/**
+ * Returns the stored records, updated by the given ones. A record that was stored keeps its place, and new
+ * ones come last.
+ */
 export const upsertById = <T extends Identified>(stored: readonly T[], given: readonly T[]): T[] => [
   ...new Map([...stored, ...given].map((record) => [record.id, record])).values(),
 ];

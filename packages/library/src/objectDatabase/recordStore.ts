@@ -63,7 +63,8 @@ export function createRecordStore<
       isInPlace = await keepsPlaces(store, records, toRow);
       await bulkPutRows(store, records, toRow);
     });
-    // Saving a lock or a film's details keeps the memory, so that search and paging stay fast.
+    // Saving a lock or a film's details changes no order, so the memory stays valid and keeps search and
+    // paging fast.
     if (!isInPlace) memories.forget([name]);
   };
 

@@ -19,10 +19,10 @@ export function createSmallStoreStorageAdapter(store: Storage): StorageAdapter {
   };
 }
 
-/** The adapter of `localStorage`, or null when the web view has none or refuses to write. */
+/** Returns the adapter of `localStorage`, or null when the web view has none or refuses to write. */
 export function resolveSmallStoreStorageAdapter(): StorageAdapter | null {
   try {
-    // Merely reading the property may throw.
+    // Even reading `window.localStorage` may throw an error.
     const store = window.localStorage;
     store.setItem(probeKey, '1');
     store.removeItem(probeKey);
