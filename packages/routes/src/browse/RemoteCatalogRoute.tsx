@@ -6,7 +6,10 @@ import { createBrowse } from './createBrowse';
 import { useBrowseAccess } from './flow/gate';
 import { BrowseContext } from './useBrowse';
 
-/** The screen of Live TV, Movies, Series and Favorites. Each mounts its own, so `routeType` never changes. */
+/**
+ * The screen of Live TV, Movies, Series and Favorites. Each of the four mounts a screen of its own, so
+ * `routeType` never changes.
+ */
 export function RemoteCatalogRoute(props: RemoteCatalogRouteProps) {
   const { access, pinPrompt } = useBrowseAccess(props.t);
   const [browse] = useState(() => createBrowse({ input: props, services: appBrowseServices, access }));

@@ -63,7 +63,7 @@ export interface PlaylistsState {
   readonly isLoading: boolean;
   readonly errorKey: MessageKey | null;
   readonly reloadToken: number;
-  /** Equals `reloadToken` once the playlists of that reload are there. */
+  /** Equals `reloadToken` when the playlists have been loaded again after the last `reload`. */
   readonly playlistsReadyToken: number;
 }
 
@@ -82,24 +82,29 @@ export interface ItemsState {
   /** The playlist of these items. Null until the first items of the opened playlist are loaded. */
   readonly playlistId: string | null;
   readonly items: readonly CatalogItem[];
-  /** `ids` and `indexById` stay the same objects when records are patched. */
+  /** `ids` and `indexById` stay the same objects when `patch` changes items. */
   readonly ids: Ids;
   readonly indexById: ReadonlyMap<string, number>;
-  /** Whether more items follow. They aren't counted, because that would take long in a large playlist. */
+  /**
+   * True if the playlist has more items than are loaded. They aren't counted, because that would take long.
+   */
   readonly hasMore: boolean;
   readonly errorKey: MessageKey | null;
-  /** Changes with the playlist, the search and the sort. A reload keeps it. */
+  /** Changes with the playlist, the search and the sort, but not with a reload. */
   readonly viewKey: string | null;
-  /** The key of the load that began this list. */
+  /** Identifies the load with which this list began. Unlike `viewKey`, it changes with every reload. */
   readonly loadKey: string | null;
-  /** The item that the route names, with its id in this list. `id` is null when the playlist lacks the item. */
+  /**
+   * `askedId` is the item id in the route. `id` is that item's id in this list, or null if the playlist lacks
+   * the item.
+   */
   readonly addressItem: { readonly askedId: string; readonly id: string | null } | null;
 }
 
 export type ItemChange = (item: CatalogItem) => CatalogItem;
 
 export interface ItemsUnit extends Unit<ItemsState> {
-  /** Whether the first items are being loaded, perhaps while the old ones are still shown. */
+  /** Returns true while the first items are being loaded, even if the old ones are still shown. */
   isLoading(): boolean;
   find(id: string | null): CatalogItem | null;
   /** Does nothing while items are being loaded, or when all are loaded. A failure is shown as a toast. */
@@ -113,20 +118,26 @@ export interface SortState {
   /** Null means the playlist's own order. It is always null for channels. */
   readonly appliedSortOption: LibrarySortOption | null;
   readonly isRead: boolean;
-  /** Grows when the list in view is sorted anew. The end of a sort leaves its rows where they are. */
+  /**
+   * Grows when `apply` is called with another option. `end` doesn't change it, so that the rows in view stay
+   * where they are.
+   */
   readonly sortCount: number;
 }
 
 export interface SortUnit extends Unit<SortState> {
   /** Sorts by `option` from now on, also after a restart. */
   apply(option: LibrarySortOption): void;
-  /** From now on the playlist's own order counts, which the person has just made of the rows in view. */
+  /**
+   * Stops sorting by an option. To be called when the person has moved an item, as the rows in view then have
+   * the playlist's own order.
+   */
   end(): void;
 }
 
 export interface SavedState {
   readonly history: readonly SavedReference[];
-  /** The id of the title on the detail page, if a favourite playlist holds a copy of the title. */
+  /** The id of the title on the detail page if a favourite playlist holds a copy of it, else null. */
   readonly favoriteId: string | null;
 }
 
@@ -147,12 +158,12 @@ export interface PlaceState {
   readonly selectedGuideId: string | null;
   readonly isGuideExpanded: boolean;
   readonly isDetailView: boolean;
-  /** The item of a route that names no playlist. */
+  /** The item of a route that opens an item directly, without the list of its playlist. Else null. */
   readonly directItem: CatalogItem | null;
 }
 
 export interface PlaceUnit extends Unit<PlaceState> {
-  /** Opens nothing by itself: that is the task of `flow`. */
+  /** Only changes the state and never asks for the PIN. `flow` asks the gate before it opens something. */
   update(changes: Partial<PlaceState>): void;
 }
 
@@ -179,7 +190,10 @@ export interface BrowseGate {
   /** Asks for the PIN if the reference is locked, then gives the reference to the shell to play. */
   handleGuardedPlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   isPassiveLoadBlockedForItem(item: CatalogItem | null): boolean;
-  /** Never asks for the PIN. Unlike `isPassiveLoadBlockedForItem` it also sees the lock of a copy's source. */
+  /**
+   * Returns false if the lock forbids the preview, and never asks for the PIN. Unlike
+   * `isPassiveLoadBlockedForItem` it also checks the lock of the item from which the channel was copied.
+   */
   mayPreview(channel: CatalogItem): Promise<boolean>;
   /** Must be called after a lock was set or removed, once the lists show the change. */
   noteLockChange(): void;
@@ -210,14 +224,16 @@ export interface BrowseFlow {
   handleDetailPageClose(): void;
   /** Closes the detail page, the guide or the playlist, whichever was opened last. */
   goBack(): void;
-  /** The reference of an item, or of one of its episodes, with the position at which it was left. */
+  /**
+   * Returns the reference of the item, or of its `episode`, with the position at which playing was stopped.
+   */
   buildReference(item: CatalogItem, episode?: Asset | null): SavedReference;
   /** Checks the URL, adds the saved position and asks the gate before it plays the reference. */
   handlePlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   handlePlayChannel(channel: Asset): Promise<void>;
   /** Plays a past programme if the channel keeps it, or else the channel as it is on air. */
   handlePlayProgram(channel: Asset, programme: GuideEntry): Promise<void>;
-  /** Shows a stored change in the list and on the detail page. */
+  /** Shows a change that is already stored, in the list and on the detail page. */
   mirrorItems(ids: Ids, change: ItemChange): void;
   applySortOption(option: LibrarySortOption): void;
   handleRefresh(): Promise<void>;

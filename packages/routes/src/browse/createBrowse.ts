@@ -42,9 +42,9 @@ export interface Browse extends BrowseCore {
   readonly tmdb: Unit<TmdbHydrationState>;
   readonly titleExtras: Unit<TitleExtras>;
   readonly edit: BrowseEdit;
-  /** Whether a load runs that the person has asked for. */
+  /** Its state is "idle" except while a refresh or a sort that the person started is running. */
   readonly refresh: Unit<RefreshState>;
-  /** Tells of every change of any store. */
+  /** Calls `listener` after every change of any store, until the returned function is called. */
   subscribe(listener: () => void): () => void;
   start(): () => void;
 }
@@ -75,7 +75,7 @@ function createCore({ services, access, ...options }: BrowseOptions) {
   } satisfies BrowseCore;
 }
 
-/** All that one browse screen knows and does, apart from what it draws. */
+/** Creates the state and the actions of one browse screen. The components only draw them. */
 export function createBrowse(options: BrowseOptions): Browse {
   const core = createCore(options);
   const { input, gate, playlists, counts, place, sort, items, saved, intents } = core;
@@ -103,7 +103,7 @@ export function createBrowse(options: BrowseOptions): Browse {
   const titleExtras = createTitleExtras(core);
   const edit = createEdit({ ...core, flow });
 
-  // In this order: each finds those before it up to date.
+  // The order matters: each unit reads the state of the units before it, which must be up to date.
   const pass = createPass([
     { state: input },
     { state: options.access.changes },

@@ -35,7 +35,10 @@ function findNextAction(actions: readonly HTMLElement[], from: HTMLElement | nul
   return actions.find((action) => idOf(action) === id);
 }
 
-/** The control to which an arrow key leads. With several bands, `from` keeps the focus at the page's edge. */
+/**
+ * Returns the control to which an arrow key leads, or `from` itself if there is none in that direction.
+ * Returns undefined if the page has no controls.
+ */
 export function findNextControl(
   bands: readonly (readonly HTMLElement[])[],
   from: HTMLElement | null,

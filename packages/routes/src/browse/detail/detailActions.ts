@@ -10,14 +10,16 @@ export function handleDetailPagePlay({ flow }: Browse, reference: SavedReference
   void flow.handlePlayReference(reference, createIntentFromDetail(reference, window.location.hash));
 }
 
-/** The shell shows the trailer for this route, and returns to the detail page afterwards. */
+/** Opens the trailer's route. The shell plays the trailer, and returns to the detail page afterwards. */
 export function handleDetailPageOpenTrailer({ input, place }: Browse, item: CatalogItem, trailerId: string) {
   const { routeType, onNavigate } = input.get();
   const playlistId = place.state.get().openedPlaylistId ?? item.playlistId ?? '';
   onNavigate({ ...buildBrowseRoute(routeType, playlistId, item.id), isTrailer: true, trailerId });
 }
 
-/** Without a match in `locale`, `tmdbId` may still hold the id that was found in another language. */
+/**
+ * Returns the title's id in the film database, which may have been found in another language than `locale`.
+ */
 export const findTmdbPageId = (item: CatalogItem, locale: string) =>
   resolveVodDetailTmdbId(item, locale) ?? item.tmdbId;
 

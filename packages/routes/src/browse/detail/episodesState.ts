@@ -15,7 +15,7 @@ export interface EpisodesState {
   readonly seriesId: string | null;
   readonly episodes: readonly Asset[];
   readonly status: 'loading' | 'loaded' | 'failed';
-  /** The season that the person chose or the route names. The series may not have it. */
+  /** The season that the person chose or the route names, else null. The series may not have this season. */
   readonly selectedSeasonNumber: number | null;
 }
 

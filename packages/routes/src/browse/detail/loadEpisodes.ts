@@ -21,21 +21,24 @@ export interface EpisodesRequest {
   readonly series: Series;
   /** The providers of the opened playlist and of the screen, used when the series names no provider. */
   readonly fallbackProviderIds: readonly (string | null | undefined)[];
-  /** Asks the provider although the library holds episodes. */
+  /** True if the provider must be asked even when the library holds episodes. */
   readonly isRefresh: boolean;
 }
 
 const buildFavoriteSeriesEpisodeId = (copyId: string, episodeId: string) =>
   `fav:episode:${copyId}::${episodeId}`;
 
-/** The id of the series that this one is a copy of, or null when it is a provider's own. */
+/** Returns the id of the series from which this series was copied, or null if it isn't a copy. */
 function resolveSourceSeriesId({ id, providerId, sourceSeriesId }: Series): string | null {
   const parsed = parseSourceSeriesIdFromFavoriteSeriesId(id);
   if (providerId && !parsed) return null;
   return (sourceSeriesId !== id && sourceSeriesId) || parsed;
 }
 
-/** When a series names its provider, no other is asked: there, the same number belongs to another series. */
+/**
+ * Returns null if no provider is found. If the series names its provider, no other is asked, because another
+ * provider may use the same number for another series.
+ */
 async function findProvider(
   { library }: EpisodeSources,
   ownProviderId: string | null,
@@ -59,7 +62,10 @@ async function loadOwnEpisodes({ catalog }: EpisodeSources, provider: Provider, 
   });
 }
 
-/** Fetches the source's episodes and stores them for the copy, with new ids. Null when there are none. */
+/**
+ * Fetches the episodes of the series `sourceId` and stores them for `copy`, with new ids. Returns null if
+ * there are none.
+ */
 async function remapEpisodes(sources: EpisodeSources, provider: Provider, copy: Series, sourceId: string) {
   const source = (await sources.library.series.getById(sourceId)) ?? {
     ...copy,
@@ -104,7 +110,7 @@ async function loadCopyEpisodes(sources: EpisodeSources, request: EpisodesReques
   }
 }
 
-/** A series' episodes: from the library, else from its provider. */
+/** Returns the episodes of a series from the library, or from its provider if the library has none. */
 export async function loadSeriesEpisodes(
   sources: EpisodeSources,
   request: EpisodesRequest,

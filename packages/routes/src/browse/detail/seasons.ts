@@ -8,7 +8,7 @@ const numberPatterns = [
   /episode\s*0*(\d{1,4})/i,
 ];
 
-/** The episode number in the title, else the episode's place in its list. */
+/** Returns the episode number in the title, or else the episode's place in its list, counted from 1. */
 export function resolveEpisodeNumberFromTitle(title: string, index: number): number {
   const digits = numberPatterns.map((pattern) => pattern.exec(title)?.[1]).find(Boolean);
   return Number(digits) || index + 1;
@@ -16,7 +16,7 @@ export function resolveEpisodeNumberFromTitle(title: string, index: number): num
 
 export const resolveEpisodeSeason = ({ season }: Asset) => (season !== null && season > 0 ? season : null);
 
-/** The number on an episode's card. */
+/** Returns the number that the episode's card shows. */
 export function resolveEpisodeNumber(episode: Asset, episodes: readonly Asset[]): number {
   const { filteredEpisodes } = resolveSeasons(episodes, episode.season);
   return resolveEpisodeNumberFromTitle(episode.name, Math.max(0, filteredEpisodes.indexOf(episode)));

@@ -7,7 +7,7 @@ import { createItemEdit } from './itemEdit';
 import { createPlaylistActions } from './playlistActions';
 import { createPlaylistEdit } from './playlistEdit';
 
-/** After these events the selection ends, because the shell's header has acted on it. */
+/** After these events no playlist stays selected, because the header has finished its action on them. */
 const selectionEnds: readonly (ReloadPlaylistsSource | undefined)[] = [
   'playlist-management:create',
   'playlist-management:delete',
@@ -26,7 +26,10 @@ export function createEdit(context: EditContext) {
     playlistActions: createPlaylistActions(context, playlists),
     favorites: createFavoritePicker(context, items),
 
-    /** Back first cancels a direct move, before it closes anything. */
+    /**
+     * Cancels the move of a card and returns true, or returns false if no card is being moved. After true,
+     * Back closes nothing.
+     */
     claimsBack: () => items.reordering.cancelMove() || playlists.reordering.cancelMove(),
 
     /** Listens to the shell until the returned function is called. */

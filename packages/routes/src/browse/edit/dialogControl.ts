@@ -24,8 +24,8 @@ export function createDialogControl<Dialog>({ input, guard, get, show }: DialogC
     close,
 
     /**
-     * Runs `work` only once, even if the button is pressed again, then the function that `work` returns,
-     * unless the dialog was closed meanwhile. After a failure the dialog stays open.
+     * Runs `work`, and ignores further presses until it has ended. Then calls the function that `work`
+     * returned, unless the dialog was closed meanwhile or `work` has failed.
      */
     async run(work: () => Promise<() => void>) {
       const dialog = get();

@@ -17,7 +17,7 @@ export function createFavoritePicker(context: EditContext, { dialog, dispatch }:
   return {
     handleOpenFavoritePicker,
 
-    /** The button "My List" on the detail page. */
+    /** Called by the button "My List" on the detail page. */
     handleToggleFavorite: (item: CatalogItem) =>
       handleOpenFavoritePicker({
         playlistId: item.playlistId ?? '',

@@ -46,7 +46,7 @@ export function createItemActions(context: EditContext, edit: ItemEdit) {
 
     handleCancelDetailBatchDelete: ({ isBatch }: ItemTargets) => dialog.close(isBatch ? 'confirm' : 'cancel'),
 
-    /** Only unlocking asks for the PIN. A selection stays, for the next action. */
+    /** Asks for the PIN only before unlocking. Selected items stay selected, for the person's next action. */
     setBatchItemProtection: (targets: ItemTargets, isProtected: boolean) =>
       dialog.run(async () => {
         if (isProtected || (await mayUnlock(targets))) {

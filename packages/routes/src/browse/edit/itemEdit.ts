@@ -86,7 +86,10 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
       reportSelection(null);
     },
 
-    /** Selected items: first those in the list, then those that a search hides. Null if none is selected. */
+    /**
+     * Returns the selected items: first those in the list, then those that a search hides. Returns null if
+     * none is selected.
+     */
     getSelection(): ItemTargets | null {
       const { playlistId, ids } = items.state.get();
       const chosen = state.get().selectedDetailItemIds;
@@ -98,7 +101,9 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
     pick: reordering.pick,
     drop: reordering.dropPicked,
 
-    /** True if an edit mode uses this click or key, or has just ended: the item must not open then. */
+    /**
+     * Returns true if the item must not open, because an edit mode uses this click or key or has just ended.
+     */
     claimsActivation(itemId: string) {
       if (state.get().dialog || reordering.dropMoved()) return true;
       if (!state.get().isDetailBatchEditMode) return guard.isHolding();

@@ -3,7 +3,7 @@ import type { LibrarySortOption, Playlist } from '@qelvo/library';
 import type { Ids } from '../writes/order';
 import { noIds, toggleId } from './selection';
 
-/** Items of one playlist that an action is meant for. */
+/** The items that an action of the person changes or copies. All of them are in one playlist. */
 export interface ItemTargets {
   readonly playlistId: string;
   readonly ids: Ids;

@@ -102,7 +102,10 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
     pick: reordering.pick,
     drop: reordering.dropPicked,
 
-    /** True if an edit mode uses this click or key, or has just ended: the playlist must not open then. */
+    /**
+     * Returns true if the playlist must not open, because an edit mode uses this click or key or has just
+     * ended.
+     */
     claimsActivation(playlistId: string) {
       if (state.get().dialog || reordering.dropMoved()) return true;
       if (!input.get().editMode) return guard.isHolding();

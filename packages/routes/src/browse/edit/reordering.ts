@@ -2,7 +2,10 @@ import type { Ids } from '../writes/order';
 import type { ActivationGuard } from './activationGuard';
 import { type Card, insertCard, type Rearrange, restoreOrder } from './listOrder';
 
-/** A drop within this time belongs to the press that chose "Move", and is ignored. */
+/**
+ * A click or key this soon after the choice of "Move" still belongs to that choice, and doesn't drop the
+ * card.
+ */
 const shortestMoveMs = 450;
 
 interface ReorderingOptions<T extends Card> {
@@ -37,7 +40,10 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
     onMovingChange(null);
   }
 
-  /** Puts the card back, so that the next save doesn't store this move. False if no card is being moved. */
+  /**
+   * Puts the card back, so that the next save doesn't store this move. Returns false if no card is being
+   * moved.
+   */
   function cancelMove() {
     if (!move) return false;
     showList(restoreOrder(getList(), move.formerIds));
@@ -66,7 +72,10 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
       showList(next);
     },
 
-    /** False if no card is being moved. */
+    /**
+     * Drops the moving card and saves the order, unless the move has only just begun. Returns false if no
+     * card is being moved.
+     */
     dropMoved() {
       if (!move) return false;
       const { id, startedAt } = move;

@@ -8,7 +8,7 @@ import { selectDetailItem } from '../selectors';
 import { closedPlace } from './place';
 import type { PlayActions } from './play';
 
-/** Whether the route names an item that is read alone, without its playlist. */
+/** Returns true if the route's item is opened directly, without the list of its playlist. */
 const isDirectAddress = (input: BrowseInput) =>
   Boolean(input.isDirectDetailRoute) ||
   (input.routeType === 'live' && Boolean(input.initialPlayerIntent) && !input.initialPlaylistId);
@@ -23,7 +23,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
   const answered = createStore({
     playlistId: null as string | null,
     itemKey: null as string | null,
-    /** The item is allowed, but its player hasn't opened yet. */
+    /** True while the route's item may be played but its player hasn't opened yet. */
     isPlayerDue: false,
   });
   const runPlaylist = createLatestRun();

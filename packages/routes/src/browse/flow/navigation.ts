@@ -76,7 +76,8 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     place.update({ isDetailView: false, selectedEpisodeId: null });
     const { openedPlaylistId } = place.state.get();
     const { routeType, isDirectDetailRoute, onNavigate } = input.get();
-    // Until the route names the item, its parent is the page above the playlist, not the playlist.
+    // The route names the item only shortly after the click. Until then the parent of the route is the page
+    // above the playlist, so this goes to the playlist's own route.
     if (isDirectDetailRoute || (mayLeaveScreen && readCurrentRoute().assetId)) goToParent(openedPlaylistId);
     else if (openedPlaylistId) onNavigate(buildBrowseRoute(routeType, openedPlaylistId));
   }

@@ -1,7 +1,10 @@
 import { createStore, updateStore } from '@qelvo/shell';
 import type { BrowseCore, PlaceState, PlaceUnit } from '../contracts';
 
-/** A held key passes many rows, and only the row where it stops needs a request. */
+/**
+ * The delay before `previewItemId` follows the focus. A held key passes many rows, and only the row where it
+ * stops needs a request.
+ */
 const detailFocusThrottleMs = 120;
 
 /** The values when no playlist is open. */

@@ -12,7 +12,10 @@ export type PlayActions = Pick<
 export function createPlayActions(core: BrowseCore): PlayActions {
   const { input, gate, playlists, saved } = core;
 
-  /** The provider and the playlist of an item, for the history. A copy never has a provider. */
+  /**
+   * Returns the item's provider and playlist, which the history stores. A copy names no provider, so its
+   * `providerId` is empty.
+   */
   function resolveOrigin({ playlistId, providerId }: Parameters<PlayActions['buildReference']>[0]) {
     const { playlistsById } = playlists.state.get();
     const playlist = playlistId ? playlistsById.get(playlistId) : selectOpenedPlaylist(core);

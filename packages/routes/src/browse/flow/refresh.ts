@@ -4,7 +4,7 @@ import type { BrowseCore, BrowseServices, RefreshState, Unit } from '../contract
 import { reportFailure } from '../reportFailure';
 import { selectLoadState, selectOpenedPlaylist } from '../selectors';
 
-/** Refreshes or sorts the lists. The busy sign shows from the click until the list is loaded again. */
+/** Refreshes or sorts the lists. `unit` is busy from the click until the lists are loaded again. */
 export function createRefresh(core: BrowseCore) {
   const { input, services, playlists, sort } = core;
   const state = createStore<RefreshState>('idle');

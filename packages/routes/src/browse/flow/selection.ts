@@ -1,7 +1,10 @@
 import type { BrowseCore, Follower, ItemsState } from '../contracts';
 import { closedPlace } from './place';
 
-/** If the playlist lacks the item that the route names, no item is selected, rather than another one. */
+/**
+ * Returns the id of the item to select. It is null if the playlist lacks the item that the route names, so
+ * that no other item is selected instead.
+ */
 function resolveSelectionAfterInitialItemsLoad(list: ItemsState, selectedItemId: string | null) {
   if (selectedItemId && list.indexById.has(selectedItemId)) return selectedItemId;
   return list.addressItem ? list.addressItem.id : (list.ids[0] ?? null);

@@ -8,7 +8,7 @@ interface CardFocusOptions {
   readonly selectedId: string | null;
   readonly movingId: string | null;
   readonly isHidden: boolean;
-  /** Whether the cards have their final places. */
+  /** True when the cards have their final places, so that the list can scroll to the selected card. */
   readonly isLaidOut: boolean;
   readonly reveal: RevealCard;
 }
@@ -26,7 +26,10 @@ function createCardRegistry() {
         if (card === document.activeElement) droppedFocusId = id;
       };
     },
-    /** The card whose element was removed while it had the focus. Each removal is returned only once. */
+    /**
+     * Returns the id of the card whose element was removed while it had the focus, or null. Each removal is
+     * returned only once.
+     */
     takeDroppedFocusId() {
       const id = droppedFocusId;
       droppedFocusId = null;

@@ -9,11 +9,14 @@ import { GuidePreview } from './preview/GuidePreview';
 
 interface GuideHeaderProps {
   readonly selection: Store<GuideSelection>;
-  /** A playback has been asked for, and the player isn't open yet. */
+  /** True while a playback is starting and its player isn't open yet. */
   readonly isStartingPlayback: boolean;
 }
 
-/** True also until the library has answered whether this channel is locked. */
+/**
+ * Returns true if the parental lock blocks the preview, and also until the library has answered whether it
+ * does.
+ */
 function useIsPreviewBlocked(channel: Asset | null): boolean {
   const { gate } = useBrowse();
   const revision = useStore(gate.revision, (current) => current);

@@ -4,7 +4,10 @@ import type { BrowseGate } from '../contracts';
 
 export const isAsset = (item: CatalogItem | null): item is Asset => item !== null && !isSeriesRecord(item);
 
-/** A locked channel gets no guide request of any kind. */
+/**
+ * Returns true if the item is a channel whose guide may be loaded. The guide of a locked channel is never
+ * requested.
+ */
 export const mayLoadGuide = (gate: BrowseGate, item: CatalogItem | null): item is Asset =>
   isAsset(item) && isGuideUrlUsable(item.xmltvChannelId) && !gate.isPassiveLoadBlockedForItem(item);
 

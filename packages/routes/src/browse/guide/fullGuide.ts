@@ -15,7 +15,10 @@ const fullEpgInitialParallelFetchCount = 10;
 const fullEpgLazyParallelFetchCount = 5;
 const fullEpgBufferRowsAhead = 5;
 const fullEpgInitialLoaderGuardTimeoutMs = 2500;
-/** Dragging the scroll bar past hundreds of rows must not flood the panel. */
+/**
+ * Limits how many requests run at once, because a fast scroll past hundreds of rows would overload the
+ * provider.
+ */
 const mostFetchesAtOnce = fullEpgInitialParallelFetchCount + fullEpgLazyParallelFetchCount;
 
 export interface FullGuideState {
@@ -66,7 +69,10 @@ export function createFullGuideState(core: BrowseCore, askInTurn: AskInTurn): Fu
   const runGuard = createLatestRun();
   let source: Source | null = null;
 
-  /** The channels in view and just below. Before the first `showRows`, the first channels with a guide. */
+  /**
+   * Returns the channels in view and just below that have a guide. Before the first `showRows`, returns the
+   * first channels that have one.
+   */
   function listWantedChannels({ rows }: Source) {
     const { fullEpgChannels } = state.get();
     const isEligible = (channel: Asset) => mayLoadGuide(gate, channel);

@@ -6,7 +6,7 @@ import { isAsset } from './channels';
 const fullEpgFallbackMaterializationTimeoutMs = 1200;
 const fallbackLimit = 2500;
 
-/** The channels of a playlist whose list the screen hasn't loaded. */
+/** Reads the channels of a playlist whose items the screen hasn't loaded. */
 export async function readFallbackChannels(
   { library, catalog }: BrowseServices,
   playlistId: string,

@@ -18,14 +18,17 @@ const minuteMs = 60_000;
 export interface ChannelGuide {
   /** The programme that was on air when the panel was asked, and the next. */
   readonly entries: readonly GuideEntry[];
-  /** `pickProgramme` always makes a new object, so that the channel's row draws the progress again. */
+  /**
+   * Null if none of `entries` is on air. `pickProgramme` always makes a new object, so that the channel's row
+   * draws the progress again.
+   */
   readonly current: GuideEntry | null;
   readonly pickedAt: number;
 }
 
 export interface LiveGuideState {
   readonly guidesByItemId: ReadonlyMap<string, ChannelGuide>;
-  /** Of the selected channel. */
+  /** "loading" while the selected channel's programmes are being fetched. */
   readonly guideLoadState: 'idle' | 'loading';
 }
 

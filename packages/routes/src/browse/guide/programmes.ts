@@ -18,7 +18,7 @@ const fullEpgFutureHours = 12;
 const longestSpanMs = 6 * hourMs;
 const overlapToleranceMs = 1000;
 
-/** From local midnight to the next: 23 or 25 hours when the clocks change. */
+/** Returns the day from local midnight to the next midnight. It has 23 or 25 hours when the clocks change. */
 export function resolveDay(now: number): TimeSpan {
   const date = new Date(now);
   const midnight = (days: number) =>
@@ -45,7 +45,10 @@ export function resolveProgrammes(entries: readonly GuideEntry[], day: TimeSpan,
   return [...kept.values()];
 }
 
-/** The programme on air at `time`, else the next, else the last. "forward" prefers the next. */
+/**
+ * Returns the index of the programme on air at `time`, else of the next one, else of the last one. With
+ * "forward", the next one is preferred to the one on air.
+ */
 export function resolveProgramIndexForTime(programmes: readonly TimeSpan[], time: number, mode?: 'forward') {
   const active = programmes.findIndex(({ start, stop }) => start <= time && time <= stop);
   const next = programmes.findIndex(({ start }) => start >= time);

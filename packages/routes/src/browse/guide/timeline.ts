@@ -13,7 +13,9 @@ export interface GuideTimelineState {
 
 const noTimeline: GuideTimelineState = { guideTimelineEntries: [], guideTimelineLoadState: 'idle' };
 
-/** The entry that was chosen, else the one on air, the next, or the first. */
+/**
+ * Returns the chosen entry, else the one on air, the next or the first. Returns null if there are no entries.
+ */
 export function resolveSelectedGuide(entries: readonly GuideEntry[], selectedGuideId: string | null) {
   const { current, next } = resolveCurrentAndNextGuideEntries(entries);
   return entries.find(({ id }) => id === selectedGuideId) ?? current ?? next ?? entries[0] ?? null;

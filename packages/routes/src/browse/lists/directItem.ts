@@ -40,7 +40,8 @@ function mapHistoryReferenceToDirectDetailItem(entry: SavedReference, routeType:
     return {
       ...common,
       id,
-      // The entry of an episode has the episode's number, which the panel may also use for another series.
+      // The history entry of an episode holds the number of the episode, not of the series, so the series'
+      // number is taken from its id.
       xtreamId: parseRemoteSeriesNumber(id) ?? common.xtreamId,
       name: (isEpisode && entry.subtitle) || entry.title,
       description: '',

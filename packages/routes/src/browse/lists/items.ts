@@ -113,7 +113,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     const { items: batch, hasMore } = await readBatch(services, request, offset, defaultCatalogItemBatchSize);
     if (signal.aborted) return;
     const { items, indexById } = state.get();
-    // Items were removed meanwhile, so this batch may not begin where the list ends.
+    // If items were removed during the read, this batch doesn't continue where the list now ends.
     if (offset !== items.length - earlyIds.size) return;
     for (const { id } of batch) earlyIds.delete(id);
     const added = batch.filter(({ id }) => !indexById.has(id));

@@ -11,7 +11,7 @@ interface RememberedBatch {
   expiresAt: number;
 }
 
-/** Long enough to leave a playlist and open it again. */
+/** For how long a playlist's first items are remembered, so that opening it again soon needs no new read. */
 const strictModeDuplicateRequestWindowMs = 5000;
 
 export type ListMemory = ReturnType<typeof createListMemory>;

@@ -139,7 +139,10 @@ export function createBrowsePlaylistState({
     }
   }
 
-  /** Opening or closing a listed playlist changes the route, but not the list of playlists. */
+  /**
+   * Returns true if the loaded playlists also answer this request, as when a listed playlist is opened or
+   * closed.
+   */
   function isAnswered({ playlistId, directItemId, query }: PlaylistsRequest) {
     const { playlistsById, reloadToken, playlistsReadyToken } = state.get();
     if (!paging?.isPlain || paging.query !== query || reloadToken !== playlistsReadyToken) return false;

@@ -21,7 +21,7 @@ export interface ItemsRequest {
   readonly loadKey: string;
 }
 
-/** Null when no items are shown. */
+/** Returns null when the screen shows no playlist's items. */
 export function resolveItemsRequest(sources: ItemsSources): ItemsRequest | null {
   const { routeType, viewMode, isDirectDetailRoute, playlistSearchQuery: query } = sources.input.get();
   const { provider, reloadToken } = sources.playlists.state.get();
@@ -37,7 +37,7 @@ export function resolveItemsRequest(sources: ItemsSources): ItemsRequest | null 
   return { provider, playlist, options: { query, sortOption }, batchSize, viewKey, loadKey };
 }
 
-/** Reads one item more than it gives, to know whether the list goes on. */
+/** Reads one item more than it returns, to know whether more items follow. */
 export async function readBatch(
   { catalog }: BrowseServices,
   { playlist, options }: ItemsRequest,
@@ -68,7 +68,10 @@ async function resolveRouteInitialLibraryItem({ library }: BrowseServices, playl
   return isSeries ? library.series.getByPlaylistAndSourceSeriesId(playlist.id, id) : null;
 }
 
-/** The playlist's item with this id. If it isn't stored yet, waits until the playlist's items are written. */
+/**
+ * Returns the playlist's item with this id, or null if the playlist lacks it. If the item isn't stored yet,
+ * first waits until the playlist's items are written.
+ */
 export async function readAddressItem(
   services: BrowseServices,
   { provider, playlist }: ItemsRequest,

@@ -14,7 +14,7 @@ export interface PlaylistsRequest {
   readonly query: string;
 }
 
-/** Whose playlists are listed. */
+/** Says which playlists are listed: those of a provider, or the favourites. */
 export interface PlaylistSource {
   readonly provider: Provider | null;
   readonly scope: PlaylistScope | null;
@@ -55,7 +55,7 @@ async function readNamedPlaylist(services: BrowseServices, id: string) {
   return services.library.playlists.getById(id);
 }
 
-/** The provider of the route's playlist comes first, then the provider of its item, then the active one. */
+/** Uses the provider of the route's playlist, else the provider of the route's item, else the active one. */
 export async function resolvePlaylistSource(
   services: BrowseServices,
   request: PlaylistsRequest,

@@ -37,7 +37,7 @@ export function createBrowseTmdbHydration(
     if (isWorthAsking(item)) await lookUp(item, signal);
   });
   const latest = createLatestRun();
-  /** By item id. */
+  /** The film database's answers by item id. */
   const answers = new Map<string, TmdbPayload>();
   let answeredIds = items.state.get().ids;
   let localized: { locale: string; list: readonly CatalogItem[]; seen: WeakSet<CatalogItem> } | null = null;
@@ -120,7 +120,7 @@ export function createBrowseTmdbHydration(
     if (ids.length > 0) items.patch(ids, (item) => localizeTmdbFields(item, locale));
   }
 
-  // A hidden window may be about to close.
+  // Stores the waiting answers when the window is hidden, because it may be about to close.
   const flushWhenHidden = () => document.hidden && void writeBack.flushPendingTmdbPersistence();
 
   return {

@@ -22,7 +22,10 @@ export const buildEnrichmentRequest = (item: CatalogItem, language: string): Tmd
 export const lacksTmdbPayload = (item: CatalogItem, locale: string) =>
   readCurrentTmdbPayloadFromMetadataBlob(item.metadataBlob, locale) === null;
 
-/** Until the film database has answered in `locale`, the id that was found in another language counts. */
+/**
+ * Returns the id that the film database gave in `locale`, or null if it found no match. Until it has answered
+ * in `locale`, returns the id that was found in another language.
+ */
 export function resolveVodDetailTmdbId({ metadataBlob, tmdbId }: CatalogItem, locale: string): number | null {
   const id = readTmdbPayloadFromMetadataBlob(metadataBlob, locale)
     ? readMatchedTmdbPayloadFromMetadataBlob(metadataBlob, locale)?.tmdbId

@@ -150,7 +150,8 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
 
     removePlaylist: (playlistId) => edit(playlistId, () => removeStoredPlaylist(playlistId, library)),
 
-    // Holds up no writes, because it changes no stored record and may have to wait for the provider.
+    // Runs as a read, so that no write waits for it: it changes no stored record, and the provider may be
+    // slow.
     copyPlaylist: (playlistId) =>
       queue.runRead(async () => {
         const playlist = await playlists.getById(playlistId);

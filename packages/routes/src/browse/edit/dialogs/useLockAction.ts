@@ -2,7 +2,7 @@ import type { Translator } from '@qelvo/i18n';
 import type { DialogAction } from '@qelvo/shell';
 import { useBrowseValue } from '../../useBrowse';
 
-/** "Lock" or "Unlock" for a menu; offered only while there is a PIN. */
+/** Returns the action "Lock" or "Unlock" for a menu, or false while no PIN is set or `record` is null. */
 export function useLockAction(
   t: Translator,
   record: { readonly isProtected: boolean } | null,

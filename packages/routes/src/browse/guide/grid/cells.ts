@@ -1,6 +1,9 @@
 import type { GuideCell } from './moves';
 
-/** The browser doesn't draw blocks that are out of view. Smaller blocks would cost more than this saves. */
+/**
+ * How many rows share one block, which the browser doesn't draw while it is out of view. More and smaller
+ * blocks would cost more time than they save.
+ */
 export const rowsPerBlock = 10;
 
 export function readCell(target: EventTarget | null): GuideCell | null {

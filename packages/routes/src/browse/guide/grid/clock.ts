@@ -9,7 +9,7 @@ const timeFormat = new Intl.DateTimeFormat(undefined, {
   hourCycle: 'h23',
 });
 
-/** On a 24-hour clock, like the axis. */
+/** Formats a time on the 24-hour clock, like the hours above the grid. */
 export const fmt = (time: number) => timeFormat.format(time);
 
 /** The current time as a store, so that only the components that depend on it are drawn again. */

@@ -17,7 +17,10 @@ type Viewport = Pick<Element, 'scrollLeft' | 'scrollTop' | 'clientWidth' | 'clie
 
 export const toOffset = (day: TimeSpan, time: number) => (time - day.start) * pxPerMs;
 
-/** The time cursor until a programme has had the focus: a time near the left edge of the view. */
+/**
+ * Returns a time near the left edge of the view. Until a programme has had the focus, the arrow keys look for
+ * programmes at this time.
+ */
 export const resolveTimeInView = (day: TimeSpan, { scrollLeft }: Viewport) =>
   day.start + (scrollLeft + SIDEBAR_W) / pxPerMs;
 

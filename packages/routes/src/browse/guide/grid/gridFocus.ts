@@ -64,7 +64,10 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
     grid.scrollTo({ left, top: resolveScrollTop(grid, cell.row) });
   }
 
-  /** Scrolls to what is on air in the first row with programmes, or to row 0 while a row above loads. */
+  /**
+   * Scrolls to the programme on air in the first row that has programmes, or to row 0 while an earlier row is
+   * still loading. Returns the cell to focus.
+   */
   function anchor(grid: HTMLElement) {
     const { fullEpgChannels, loadingChannelIds, day } = guide.get();
     const found = fullEpgChannels.findIndex(
@@ -118,7 +121,10 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
       reveal(grid, selection.get());
     }),
 
-    /** Doesn't scroll, or the cell would move away from the pointer and the click would hit another cell. */
+    /**
+     * Focuses the cell under the pointer. Doesn't scroll, because the cell would move away and a click would
+     * hit another cell.
+     */
     point: withGrid((grid, cell: GuideCell) => {
       isAnchored = true;
       if (findCell(grid, cell) !== document.activeElement) focus(grid, cell);
@@ -133,7 +139,8 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
       const rows = { rowCount: guide.get().fullEpgChannels.length, listProgrammes };
       const target = resolveMove(rows, selection.get(), direction, resolveActiveTimeCursorStartAt(grid));
       if (!target) return;
-      // `reveal` measures the grid. After `focus` has changed the page, this would need a new layout.
+      // `reveal` comes first because it measures the grid. After `focus` has changed the page, the browser
+      // would have to lay the page out again before it could measure.
       reveal(grid, target);
       focus(grid, target);
     }),

@@ -17,7 +17,10 @@ export interface VerticalMove {
   readonly atMs: number;
 }
 
-/** Slows down the repeats of a held key, so that the eye can follow the focus. */
+/**
+ * Returns true if `move` follows `last` so soon that it must be ignored. This slows down a held key, so that
+ * the eye can follow the focus.
+ */
 export const isDuplicateMove = (last: VerticalMove | null, move: VerticalMove) =>
   last?.direction === move.direction && move.atMs - last.atMs <= defaultDuplicateMoveWindowMs;
 
@@ -26,7 +29,10 @@ export interface GuideRows {
   listProgrammes(row: number): readonly TimeSpan[];
 }
 
-/** Where an arrow key leads; null at an edge. `timeCursor` is the start of the last focused programme. */
+/**
+ * Returns the cell to which an arrow key leads, or null at an edge. `timeCursor` is the start of the last
+ * focused programme.
+ */
 export function resolveMove(
   { rowCount, listProgrammes }: GuideRows,
   { row, index }: GuideCell,

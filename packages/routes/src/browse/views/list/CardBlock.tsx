@@ -7,7 +7,7 @@ interface CardBlockProps<T> extends SharedCardProps<T> {
   readonly records: readonly T[];
   /** Keeps the block's place in the list while the browser doesn't lay it out. 0 while unknown. */
   readonly height: number;
-  /** These four count from the block's first card. */
+  /** `nearStart`, `nearEnd`, `selectedIndex` and `movingIndex` count from the block's first card. */
   readonly nearStart: number;
   readonly nearEnd: number;
   readonly selectedIndex: number;

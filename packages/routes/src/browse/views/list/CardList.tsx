@@ -14,11 +14,11 @@ interface CardListProps<T> {
   readonly viewKey?: string | null;
   /** Must be the same object at every render. */
   readonly events: CardEvents;
-  /** Where the focus goes when the list is asked to take it. */
+  /** The card that gets the focus when the list is asked to take it. */
   readonly selectedId: string | null;
   /** The card that is being moved to another place with the arrow keys. */
   readonly movingId: string | null;
-  /** Null outside the batch mode. */
+  /** The ids of the cards that are selected in the batch mode. Null outside that mode. */
   readonly chosenIds: ReadonlySet<string> | null;
   /** A hidden list keeps its cards. When it is shown again, it scrolls to the selected card. */
   readonly isHidden?: boolean;

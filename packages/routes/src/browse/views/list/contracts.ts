@@ -8,7 +8,7 @@ export interface CardRecord {
 export interface CardContentProps<T> {
   readonly record: T;
   readonly isNearView: boolean;
-  /** Null outside the batch mode. */
+  /** True if the card is selected in the batch mode. Null outside that mode. */
   readonly isChosen: boolean | null;
 }
 
@@ -30,23 +30,26 @@ export interface CardKind<T> {
 /** What a list reports to the component that uses it. */
 export interface CardEvents {
   focus(id: string, row: number): void;
-  /** Called first, at a click or when Enter goes down. True when an edit mode has handled the event. */
+  /**
+   * Called before `activate`, at a click or when Enter goes down. Returns true if an edit mode has used the
+   * event, and the card must not open.
+   */
   claimsActivation(id: string): boolean;
-  /** A click, or the end of a short press. */
+  /** Called after a click, or when Enter is released after a short press. */
   activate(id: string): void;
   /** Opens the card's menu: after a right click, a click on "•••", or a long press of Enter. */
   menu(id: string): void;
   /** Called with the card's id when a drag begins, and with null when it ends, with or without a drop. */
   pick(id: string | null): void;
   drop(id: string): void;
-  /** The left arrow was pressed. */
+  /** Called when the left arrow key is pressed. */
   leave(): void;
   nearEnd?(): void;
   visible?(ids: readonly string[]): void;
   hover?(id: string | null): void;
 }
 
-/** From `start` up to, but without, `end`. */
+/** The rows from `start` to `end`, without `end` itself. */
 export interface RowRange {
   readonly start: number;
   readonly end: number;

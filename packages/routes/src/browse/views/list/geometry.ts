@@ -3,7 +3,7 @@ import type { RowRange } from './contracts';
 /** All cards of a list have the same size, so a card's position is calculated from its row, not measured. */
 export interface ListGeometry {
   readonly columnCount: number;
-  /** From one line of cards to the next, in pixels. 0 until a card has been laid out. */
+  /** The distance from one line of cards to the next, in pixels. 0 until a card has been laid out. */
   readonly pitch: number;
   /** Where the first line begins. */
   readonly top: number;
