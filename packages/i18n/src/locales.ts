@@ -43,7 +43,7 @@ const rightToLeftLocales: readonly Locale[] = [];
 
 export const isRtlLocale = (locale: Locale) => rightToLeftLocales.includes(locale);
 
-/** The supported locale for the system's preferred language. */
+/** Returns the supported locale for the system's preferred language. */
 export const detectBrowserLocale = () =>
   typeof navigator === 'undefined' ? 'en' : normalizeLocale(navigator.languages?.[0] ?? navigator.language);
 

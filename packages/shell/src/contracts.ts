@@ -143,7 +143,7 @@ export interface AppEventDetails {
 }
 export type AppEventName = keyof AppEventDetails;
 
-/** Class names that code looks up in the document. */
+/** The CSS classes by which code finds the parts of the shell in the document. */
 export const shellClass = {
   root: 'tv-shell',
   sidebar: 'tv-shell__sidebar',

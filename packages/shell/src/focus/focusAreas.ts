@@ -71,13 +71,16 @@ export function createFocusAreas(options: {
     else navigator.update({ focusArea: 'content' });
   }
 
-  /** A key press or a click may take the focus from the sidebar. A list that loads late may not. */
+  /**
+   * Called at each key press and click, which may take the focus from the sidebar. A list that loads late may
+   * not.
+   */
   const releaseSidebar = () => {
     sidebarKeepsFocusUntilMs = 0;
   };
 
   let wasPlaying = false;
-  /** What had the focus when the player opened. */
+  /** The element that had the focus when the player opened, or null. */
   let opener: Element | null = null;
   function followPlayback() {
     const isPlaying = session.get() !== null;

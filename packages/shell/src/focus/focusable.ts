@@ -1,4 +1,4 @@
-/** Whether `focus()` would move the focus to this element now. */
+/** Returns true if `focus()` would move the focus to this element now. */
 export const canTakeFocus = (element: Element): boolean =>
   element.isConnected &&
   !element.matches(':disabled') &&

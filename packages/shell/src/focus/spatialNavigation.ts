@@ -11,10 +11,10 @@ export interface SpatialSection {
   readonly enterTo?: 'last-focused' | 'default-element';
   /** Only elements that match this selector are remembered as the last focused one. */
   readonly remembers?: string;
-  /** Arrow keys never move the focus out of this section. */
+  /** True if arrow keys never move the focus out of this section. */
   readonly selfOnly?: boolean;
   readonly straightOnly?: boolean;
-  /** An arrow key in the opposite direction returns to the element that the focus came from. */
+  /** True if an arrow key in the opposite direction returns to the element that the focus came from. */
   readonly rememberSource?: boolean;
   /** Where an arrow key leads at this section's edge: to the section with this id, or nowhere for "stay". */
   readonly leaveFor?: Readonly<Partial<Record<Direction, string>>>;
@@ -25,7 +25,7 @@ export interface SpatialNavigation {
   start(): () => void;
   setDisabled(sectionId: string, disabled: boolean): void;
   enter(sectionId: string): boolean;
-  /** Focuses the first element that matches, when it can take focus. */
+  /** Focuses the first element that matches the selector and can take the focus. */
   focus(selector: string): boolean;
   move(direction: Direction): boolean;
   /** While paused, the screen handles the arrow keys inside it. */

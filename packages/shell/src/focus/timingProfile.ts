@@ -1,10 +1,10 @@
-/** Waits, in milliseconds, that the shell and its screens share. */
+/** Delays, in milliseconds, that the shell and its screens share. */
 export interface TimingProfile {
   /** A browse screen waits this long before it moves focus into its list by itself. */
   readonly browseAutofocusDelayMs: number;
   /** A loading indicator is shown for at least this long, so that it doesn't appear only as a short flash. */
   readonly minimumLoadingIndicatorMs: number;
-  /** When to try to put focus back into a list that may still be drawing. */
+  /** The delays after which the shell tries again to focus a list that may still be drawing. */
   readonly restoreFocusRetryDelaysMs: readonly number[];
 }
 

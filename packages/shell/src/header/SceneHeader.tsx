@@ -99,6 +99,6 @@ function goDownIntoContent(event: KeyboardEvent) {
   if (event.key !== 'ArrowDown') return;
   consumeModalKeyboardEvent(event);
   sendAppEvent('qelvo:focus-browse-content');
-  // Content that is drawn in this very moment would miss the first request.
+  // A list that is being drawn at this moment misses the first request, so a second one follows.
   setTimeout(() => sendAppEvent('qelvo:focus-browse-content'), 0);
 }

@@ -98,7 +98,7 @@ export const pressBack = () =>
 const focusLater = (selector: string) =>
   setTimeout(() => document.querySelector<HTMLElement>(selector)?.focus());
 
-/** The shortcuts work everywhere, text fields and dialogs included, so they are heard first. */
+/** The shortcuts work everywhere, even in text fields and dialogs, so this listener gets each key first. */
 export function bindDesktopShortcuts(options: Pick<ShellKeysOptions, 'navigator' | 'session'>): () => void {
   const { navigator, session } = options;
 

@@ -3,14 +3,14 @@ import { ModalFrame } from './ModalFrame';
 import { useModalActionNavigation } from './useModalActionNavigation';
 
 export interface DialogAction {
-  /** Needed where two actions may have the same label. */
+  /** Needed only if two actions have the same label. Otherwise, the label identifies the action. */
   readonly id?: string;
   readonly label: string;
   readonly onActivate: () => void;
   /** "danger" marks an action that destroys something. At most one action of a dialog is "primary". */
   readonly tone?: 'primary' | 'danger';
   readonly isDisabled?: boolean;
-  /** For an action that stands for a choice: whether this choice is the current one. */
+  /** For an action that chooses an option: true if this option is the current one. */
   readonly isChosen?: boolean;
   /** True if this action has the focus when the dialog opens. By default, the first action has it. */
   readonly hasInitialFocus?: boolean;

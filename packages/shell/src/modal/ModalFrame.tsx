@@ -11,7 +11,7 @@ interface ModalFrameProps {
   readonly children: ReactNode;
 }
 
-/** What all dialogs look like: a panel with a title, above everything else. */
+/** The frame of every dialog: a panel with a title, above everything else. */
 export function ModalFrame(props: ModalFrameProps) {
   const { containerRef, title, message, className = '', overlayClassName = '', children } = props;
   const titleId = useId();

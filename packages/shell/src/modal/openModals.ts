@@ -16,7 +16,7 @@ export const isTopmostModal = (container: Container) => openModals.at(-1) === co
 
 const isFocusLost = () => !document.activeElement || document.activeElement === document.body;
 
-/** Counts the dialog among the open ones until the returned function is called. */
+/** Adds the dialog to the open ones until the returned function is called. */
 export function openModal(container: Container): () => void {
   const opener = isFocusLost() ? returnTarget : document.activeElement;
   openModals.push(container);

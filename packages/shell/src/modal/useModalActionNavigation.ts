@@ -11,7 +11,7 @@ import { type ModalBounceState, resolveModalDirectionalNavigation } from './dire
 import { useModalKeys } from './useModalKeys';
 
 interface ModalActionNavigationOptions {
-  /** The dialog's inner element. */
+  /** The dialog's panel, without the overlay around it. */
   readonly containerRef: RefObject<HTMLElement | null>;
   readonly onCancel: () => void;
   /** The selector of the actions and text fields. By default, those of `ActionDialog`. */

@@ -3,7 +3,7 @@ import { createModalActivationGate, type ModalActivationGate } from './activatio
 import { isTopmostModal, openModal } from './openModals';
 
 interface ModalKeysOptions {
-  /** The dialog's inner element. */
+  /** The dialog's panel, without the overlay around it. */
   readonly containerRef: RefObject<HTMLElement | null>;
   /** Moves the focus into the dialog: when the dialog opens, and whenever the focus has left it. */
   readonly takeFocus: () => void;

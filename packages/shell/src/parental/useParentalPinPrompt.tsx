@@ -28,7 +28,7 @@ function createPinPrompt() {
   let lastId = 0;
   return {
     open,
-    /** Resolves with the digits; null when the person cancels, or when another question is still open. */
+    /** Resolves with the digits, or with null when the person cancels or another PIN dialog is still open. */
     requestPin(request: PinRequest): Promise<string | null> {
       if (open.get()) return Promise.resolve(null);
       return new Promise((resolve) => {

@@ -57,7 +57,10 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
   let route: AppRouteType = 'home';
   const busyDialogs = new Set<PlaylistDialog | null>();
 
-  /** Runs an action of a dialog or the header only once: a second press must not copy a playlist twice. */
+  /**
+   * Runs an action, unless one of the same dialog is still running. Otherwise, a second press could copy a
+   * playlist twice.
+   */
   async function run(change: Change, action: () => Promise<unknown>) {
     const { dialog } = state.get();
     if (busyDialogs.has(dialog)) return;

@@ -26,7 +26,7 @@ function ignoreSecondClicks(listeners: AbortController) {
 
   function handle(event: MouseEvent) {
     const control = event.target instanceof Element ? event.target.closest(takesQuickClicks) : null;
-    // The browser numbers the clicks of a series from 1. A click that a key or a script makes has the number 0.
+    // `detail` counts quick clicks in a row, from 1. It is 0 for a click that a key or a script makes.
     if (event.detail === 1) quickControl = control;
     if (event.detail < 2 || (control && control === quickControl)) return;
     event.preventDefault();

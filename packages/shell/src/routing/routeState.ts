@@ -2,12 +2,14 @@ import type { AppRoute, AppRouteType } from '../contracts';
 import { parseRouteFromHash, ROUTE_SOURCE_SEARCH, resolveScreenRoute } from './routeHash';
 import { isDetailRoute, isTrailerRoute } from './routeRules';
 
-/** Which area of the shell owns the keys. */
+/** The area of the shell that has the focus: the sidebar, or the screen beside it. */
 export type ShellFocusArea = 'sidebar' | 'content';
 
 /** What the interface shows. Leaving a route resets everything that belongs to it. */
 export interface RouteState {
-  /** The location hash as last applied or written. `address` is its route, or the page beneath a trailer. */
+  /**
+   * The current location hash. `address` is its route or, while a trailer plays, that of the page beneath.
+   */
   readonly hash: string;
   readonly address: AppRoute;
   /** The screen in view. */

@@ -54,7 +54,7 @@ export function createShellPlayback(options: {
   // The length of the window's history when the interface was loaded. Closing the player must not go back
   // beyond this point.
   const firstHistoryEntry = window.history.length;
-  /** The route of the list beneath the player, while the route of a newly chosen channel replaces it. */
+  /** The list's route, kept while the route of a newly chosen channel replaces it. Otherwise null. */
   let coveredAddress: AppRoute | null = null;
   const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);
 

@@ -2,7 +2,10 @@ import type { ToastRecord } from './lists';
 import { useAppToastManager } from './managers';
 import { formatAppToastProgress } from './requests';
 
-/** Shows all toasts. Their state is kept here, so that a toast's progress draws nothing else again. */
+/**
+ * Shows all toasts. Their state is kept here, so that only this component is drawn again when a toast
+ * changes.
+ */
 export function AppToasts() {
   const { toasts } = useAppToastManager();
   if (toasts.length === 0) return null;

@@ -70,7 +70,7 @@ const createIdSource = (prefix: string) => {
 export const nextToastId = createIdSource('toast');
 export const nextSpinnerId = createIdSource('spinner');
 
-/** Shows a short notice, from anywhere. */
+/** Shows a short notice. Any code can call this, not only components. */
 export function pushAppToast(input: AppToastRequest) {
   const toast = normalizeToastInput(input);
   if (toast) sendAppEvent('qelvo:toast', toast);
