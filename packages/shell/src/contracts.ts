@@ -72,7 +72,7 @@ export interface DesktopM3uFilesClient {
   readonly reconcile: DesktopBridge['m3uReconcile'];
 }
 
-/** Starts a playback. `intent` tells on which screen it was started. Without it, the shell works this out. */
+/** Starts a playback. `intent` tells on which screen it was started; without it, the shell works this out. */
 export type PlayReference = (reference: SavedReference, intent?: PlaybackIntent) => void;
 
 export type ToastTone = 'success' | 'error' | 'info';

@@ -5,8 +5,8 @@ type DetailArguments<Name extends AppEventName> = undefined extends AppEventDeta
   : [detail: AppEventDetails[Name]];
 
 /**
- * Sends an event. All listeners have run when this returns. The result is true if a listener has cancelled
- * the event, which is possible only for 'qelvo:content-back-request'.
+ * Sends an event and returns after all listeners have run. The result is true if a listener has cancelled the
+ * event, which is possible only for 'qelvo:content-back-request'.
  */
 export function sendAppEvent<Name extends AppEventName>(name: Name, ...[detail]: DetailArguments<Name>) {
   // Without a window there are no listeners.
