@@ -2,7 +2,7 @@ const defaultBounceWindowMs = 140;
 
 export interface ModalBounceState {
   readonly direction: 'next' | 'prev';
-  /** When the focus last moved. */
+  /** The time at which the focus last moved. */
   readonly atMs: number;
 }
 

@@ -68,7 +68,8 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
     const startRoute = route;
     try {
       if ((await action()) === false) return;
-      // Meanwhile the person may have gone elsewhere and opened or selected something there.
+      // While the action ran, the person may have opened another dialog, or selected playlists on another
+      // screen.
       if (state.get().dialog === dialog) closeDialog();
       if (change !== 'edit' && route === startRoute) update({ selectedIds: [] });
       sendAppEvent('qelvo:reload-playlists', { source: `playlist-management:${change}` });
