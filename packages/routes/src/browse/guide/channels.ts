@@ -4,10 +4,7 @@ import type { BrowseGate } from '../contracts';
 
 export const isAsset = (item: CatalogItem | null): item is Asset => item !== null && !isSeriesRecord(item);
 
-/**
- * Returns true if the item is a channel whose guide may be loaded. The guide of a locked channel is never
- * requested.
- */
+/** Returns true if the item is a channel whose guide can be requested, and `gate` doesn't block it. */
 export const mayLoadGuide = (gate: BrowseGate, item: CatalogItem | null): item is Asset =>
   isAsset(item) && isGuideUrlUsable(item.xmltvChannelId) && !gate.isPassiveLoadBlockedForItem(item);
 
