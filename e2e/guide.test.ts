@@ -38,7 +38,10 @@ async function expectMovingPreview(app: App) {
   await expect.poll(async () => (await readPreview(app)).currentTime).toBeGreaterThan(currentTime + 0.5);
 }
 
-/** The steps of the in-page engine, by the names in its log. */
+/**
+ * Returns a list that grows with each step of the in-page engine. The steps have the names from the engine's
+ * log.
+ */
 function recordEngineSteps({ page }: App) {
   const steps: string[] = [];
   page.on('console', (message) => {

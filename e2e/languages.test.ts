@@ -1,6 +1,6 @@
 import { type App, expect, test } from './testing/journey';
 
-/** The files of translations that the page has fetched, without the hash in their names. */
+/** Returns the names of the translation files that the page has fetched, without the hash in them. */
 async function listFetchedCatalogues(app: App) {
   const session = await app.page.context().newCDPSession(app.page);
   const urls: string[] = [];

@@ -58,7 +58,7 @@ async function takeReading(app: DrivenApp, lab: Lab) {
   await app.goto('#/settings');
   await delay(restMs);
   const session = await app.page.context().newCDPSession(app.page);
-  // Objects that the first collection frees may have kept others in memory.
+  // Collects several times, because an object can be freed only after the objects that refer to it.
   for (let pass = 0; pass < 3; pass++) await session.send('HeapProfiler.collectGarbage');
   const { usedSize } = await session.send('Runtime.getHeapUsage');
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');

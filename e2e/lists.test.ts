@@ -4,7 +4,7 @@ const playlistCards = '.app-shell__playlist-card';
 const channelCards = '.app-shell__live-row';
 const posterCards = '.app-shell__poster-card';
 
-/** The index of the card that has the focus and is completely visible, or -1. */
+/** Returns the index of the card that has the focus and is completely visible, or -1 if there is none. */
 const findFocusedRow = (app: App, cards: string) =>
   app.page.locator(cards).evaluateAll((all) =>
     all.findIndex((card) => {

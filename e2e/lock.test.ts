@@ -242,7 +242,8 @@ test('a lock covers nothing beside it, shows where it was handed on, and ends th
   await hands.back();
   await lock('Dark');
 
-  // What the favourites were made of is there under another name, or no longer at all.
+  // The favourites were made from channels of "Late" and "Gone". From now on, the provider calls "Late" by
+  // another name and has no "Gone".
   const { Late = [], Gone: _, ...others } = list.groups;
   list.groups = { ...others, Later: Late };
   await walk.showPlaylists('Live TV');

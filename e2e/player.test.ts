@@ -58,7 +58,9 @@ const countSessions = (events: readonly NativePlayerEvent[]) =>
 const readPosition = async ({ page }: App) =>
   Number(await page.locator('.app-playback__progress').getAttribute('aria-valuenow'));
 
-/** Whether there are white letters near the window's lower edge when the lab's film has a subtitle. */
+/**
+ * Returns whether white letters are near the window's lower edge at a moment when the film has a subtitle.
+ */
 async function isSubtitleInSight(app: App) {
   await waitForBarePicture(app);
   await expect.poll(async () => Math.floor((await readPosition(app)) % 5)).toBe(1);

@@ -4,7 +4,7 @@ import { importPlaylist } from '../scripts/tools/provider.mjs';
 import { type App, expect, test } from './testing/journey';
 import { turnLockOn } from './testing/parentalLock';
 
-/** The numbers on the sidebar's tiles for channels, films and series. */
+/** Returns the numbers on the sidebar's tiles for channels, films and series. */
 const readCounts = ({ page }: App) =>
   Promise.all(
     ['Live TV', 'Movies', 'Series'].map(async (title) =>

@@ -27,7 +27,8 @@ const waitForRestore = ({ page }: App) =>
 
 function expectNoSecretInLog(app: App) {
   expect(app.readLog()).toContain('[drive-sync-focus]');
-  // The lab's password is also a word in the names of its pictures, where a hyphen joins it to others.
+  // The lab's password is also a word in the names of its pictures. There it stands next to a hyphen, and
+  // doesn't count.
   const secret = new RegExp(`lab-secret|(?<!-)${app.lab.panel.password}(?!-)|"key":"\\d"`);
   expect(
     app

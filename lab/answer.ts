@@ -13,7 +13,7 @@ export interface Answer {
 export interface LabRequest {
   readonly method: string;
   readonly url: URL;
-  /** The path's parts, decoded. */
+  /** The decoded parts of the path: "/a/b%20c" gives "a" and "b c". */
   readonly parts: readonly string[];
   readonly headers: Readonly<Record<string, string | string[] | undefined>>;
   readonly faults: MetFaults;
@@ -42,7 +42,7 @@ export function page(title: string, content: string, status = 200): Answer {
   );
 }
 
-/** Joins many short texts into few writes. */
+/** Joins many short texts into longer ones, so that the answer is sent with few writes. */
 export async function* inChunks(texts: Iterable<string>): AsyncGenerator<string> {
   let chunk = '';
   for (const text of texts) {

@@ -21,7 +21,7 @@ const ink = '#fff5e2';
 interface Canvas extends Palette {
   readonly width: number;
   readonly height: number;
-  /** A number from 0 to 1 that is always the same for the same picture and keys. */
+  /** Returns a number from 0 to 1 that is always the same for the same picture and keys. */
   chance(...keys: readonly number[]): number;
 }
 
@@ -77,7 +77,7 @@ export function drawEmblem(name: string, width: number, height: number): string 
   return svg(canvas, drawRays(canvas));
 }
 
-/** A sun or moon over three ridges. */
+/** Draws a sun or moon over three ridges. */
 function drawHills(canvas: Canvas): string {
   const { width, height, sky, glow, near, far, chance } = canvas;
   const radius = Math.min(width, height) * (0.1 + chance(3) * 0.12);
@@ -92,7 +92,7 @@ function drawHills(canvas: Canvas): string {
   return `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${sky}"/><stop offset="1" stop-color="${far}"/></linearGradient></defs><rect width="${width}" height="${height}" fill="url(#s)"/><circle ${sun} r="${radius * 1.7}" opacity=".16"/><circle ${sun} r="${radius}"/>${ridges.join('')}`;
 }
 
-/** A disc in a burst of rays. */
+/** Draws a disc with rays around it. */
 function drawRays({ width, height, sky, glow, near, far, chance }: Canvas): string {
   const [x, y] = [width / 2, height * 0.38];
   const count = 10 + Math.floor(chance(1) * 10);
@@ -109,7 +109,7 @@ function drawRays({ width, height, sky, glow, near, far, chance }: Canvas): stri
   return `<rect width="${width}" height="${height}" fill="${sky}"/><g fill="${far}">${rays.join('')}</g>${rings.join('')}<rect y="${height * 0.72}" width="${width}" height="${height * 0.28}" fill="${near}"/>`;
 }
 
-/** Houses at night, some windows still lit. */
+/** Draws houses at night, with light in some of the windows. */
 function drawTown({ width, height, sky, glow, near, far, chance }: Canvas): string {
   const houses = Array.from({ length: 7 }, (_, house) => {
     const [x, size] = [(width / 7) * house, width / 7];

@@ -50,7 +50,7 @@ export interface Fault {
 }
 
 export interface FaultControl {
-  /** Switches a fault on; the answer switches it off. */
+  /** Switches a fault on, and returns a function that switches it off. */
   set(fault: Fault): () => void;
   clear(): void;
   list(): readonly Fault[];
@@ -113,7 +113,10 @@ export function createFaults(): Faults {
   };
 }
 
-/** "/faults" shows all faults, "/faults/set?kind=…" switches one on, "/faults/clear" ends all of them. */
+/**
+ * Answers "/faults", which shows all faults, "/faults/set?kind=…", which switches one on, and
+ * "/faults/clear", which ends all. Undefined for every other path.
+ */
 export function answerFaultSwitch(url: URL, faults: FaultControl): Answer | undefined {
   const { pathname, searchParams } = url;
   if (pathname === '/faults') return page('Faults', describeSwitches(faults));

@@ -17,7 +17,10 @@ const genres = [
 const resultsPerSearch = 20;
 
 export interface FilmDatabase {
-  /** "/3/search/movie", "/3/movie/ID", "/3/movie/ID/credits" and "/videos", and the same with "tv". */
+  /**
+   * Answers "/3/search/movie", "/3/movie/ID", "/3/movie/ID/credits" and "/3/movie/ID/videos", and the same
+   * paths with "tv".
+   */
   answer(request: LabRequest): Answer;
 }
 

@@ -208,8 +208,8 @@ const driveServices = ['drive', 'upload'];
 const catalogueServices = ['player_api.php', 'get.php', 'lists'];
 
 /**
- * Whether a page from another origin may read the answer. For a distant provider the host allows pages to
- * read posters and streams, but not for a server on this machine, so the lab allows that itself.
+ * Returns whether a page from another origin may read the answer. The host allows this for posters and
+ * streams of distant providers, but not of a server on this machine, so the lab allows it itself.
  */
 function isOpenToPages({ parts: [first = ''], headers }: LabRequest, host: string) {
   if (driveServices.includes(first)) return headers.origin !== undefined;
@@ -226,7 +226,7 @@ async function openToPages({ method }: LabRequest, respond: () => Promise<Answer
   return { ...answer, headers: { ...answer.headers, ...allowed } };
 }
 
-/** The answer of a fault that replaces the real answer. */
+/** Returns the answer of a fault that replaces the real answer, or undefined when there is no such fault. */
 function answerFault({ url, faults }: LabRequest, otherStreams: number): Answer | undefined {
   const status = faults.number('status', 500);
   if (status !== undefined) return typed('text/plain', `Status ${status}`, status);
@@ -234,7 +234,7 @@ function answerFault({ url, faults }: LabRequest, otherStreams: number): Answer 
   if (allowed !== undefined && otherStreams >= allowed)
     return typed('text/plain', 'Too many connections', 403);
 
-  // The URL carries the number of redirects left, because a fault with `times` may end in between.
+  // The URL says how many redirects are left, because a fault with `times` may end before the last redirect.
   const left = url.searchParams.get('redirects') ?? faults.number('redirect', 1);
   if (Number(left) > 0) {
     const next = new URL(url);

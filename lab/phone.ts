@@ -16,7 +16,7 @@ export interface Phone {
 }
 
 export interface PhoneService extends Phone {
-  /** "/api/typed-input/…" is what the app calls, "/phone/SESSION" what the phone opens. */
+  /** Answers "/api/typed-input/…", which the app calls, and "/phone/SESSION", which the phone opens. */
   answer(request: LabRequest): Promise<Answer>;
 }
 

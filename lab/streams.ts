@@ -14,8 +14,9 @@ const transportStream = 'video/mp2t';
 const currentFrame = () => Math.floor((Date.now() * framesPerSecond) / 1000);
 
 /**
- * Answers these paths: "/live/USER/PASSWORD/7.ts", "/movie/…", "/series/…",
- * "/timeshift/USER/PASSWORD/MINUTES/START/7.ts", each also as ".m3u8"; "/hls/7/SEGMENT.ts"; "/bytes/SIZE".
+ * Answers "/live/USER/PASSWORD/7.ts", "/movie/…", "/series/…" and
+ * "/timeshift/USER/PASSWORD/MINUTES/START/7.ts", each also as ".m3u8". Also answers "/hls/7/SEGMENT.ts" and
+ * "/bytes/SIZE".
  */
 export async function answerStream(request: LabRequest, account: Account): Promise<Answer | undefined> {
   // The URL of a channel may leave out the "live".

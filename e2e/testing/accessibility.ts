@@ -1,7 +1,10 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright-core';
 
-/** What axe-core finds wrong with the page as it stands: one line for each rule, with its first element. */
+/**
+ * Returns what axe-core finds wrong with the page: one line for each broken rule, with the first element that
+ * breaks it.
+ */
 export async function findViolations(page: Page) {
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
   return page.evaluate(async () => {

@@ -85,7 +85,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     get page() {
       return driven.page;
     },
-    /** The name of the app's X display. */
+    /** The name of the X display on which the app runs, for example ":7". */
     get display() {
       return driven.display;
     },
@@ -124,13 +124,13 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
       await waitForShell();
     },
 
-    /** Waits until the native player's clock runs, and gives its position in seconds. */
+    /** Waits until the native player's clock runs, and returns its position in seconds. */
     waitUntilPlaying: () => waitUntilPlaying(driven.page, conditionTimeoutMs),
 
     /** Sets the path that the next file or folder dialog will answer with. */
     answerDialog: (chosenPath: string) => appendFileSync(dialogAnswers, `${chosenPath}\n`),
 
-    /** The URLs and paths that the app has opened in other programs. */
+    /** Returns the URLs and paths that the app has opened in other programs. */
     listOpened: () => (existsSync(openedLog) ? readFileSync(openedLog, 'utf8').trim().split('\n') : []),
 
     /** Returns all that the page has logged, and what the host has logged since its last start. */

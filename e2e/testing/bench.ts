@@ -2,7 +2,7 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { CDPSession, Page } from 'playwright-core';
 
-// Imported at run time: benches are bundled, and `drive.mjs` can't be part of a bundle.
+// `drive.mjs` is imported only at run time, because benches are bundled and it can't be part of a bundle.
 export const { openApp }: typeof import('../../scripts/drive.mjs') = await import(
   pathToFileURL(path.resolve('scripts/drive.mjs')).href
 );
@@ -13,7 +13,7 @@ export const median = (values: readonly number[]) =>
 export const compare = (anchor: number, subject: number) =>
   `${anchor.toFixed(1)} ms and ${subject.toFixed(1)} ms, ${(subject / anchor).toFixed(2)} times`;
 
-/** The median time from pressing a key to the end of the frame that shows the key's effect. */
+/** Returns the median time from the press of a key to the end of the frame that shows its effect. */
 export async function measureKeys(page: Page, keys: readonly string[], pauseMs: number) {
   const times = await page.evaluateHandle(() => {
     const times: number[] = [];

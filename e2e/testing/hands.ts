@@ -56,7 +56,10 @@ export function createMouse(app: App): Hands {
 }
 
 export function createKeyboard(app: App): Hands {
-  /** Moves the focus to `target`: with the arrow keys within a list or a detail page, otherwise with Tab. */
+  /**
+   * Moves the focus to `target`. Presses the arrow keys within a list or a detail page, and Tab everywhere
+   * else.
+   */
   async function reach(target: Locator) {
     for (let presses = 0; presses < 400; presses++) {
       const key = await target.evaluate((element) => {

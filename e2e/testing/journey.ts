@@ -24,7 +24,7 @@ export interface StartOptions extends AppOptions {
   readonly provider?: 'panel' | 'playlist';
   /** The size of the lab's catalogue: channels, films and series together. */
   readonly items?: number;
-  /** The lab of an app that was started before, for two apps that share one. */
+  /** The lab of an app that is already running, so that both apps use the same one. */
   readonly lab?: Lab;
 }
 

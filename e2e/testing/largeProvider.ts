@@ -11,7 +11,7 @@ export interface Group {
   readonly guideUrl?: string;
 }
 
-/** A photograph as large and as grainy as those that providers send. */
+/** Makes a picture as large and as grainy as the photographs that providers send. */
 const makePoster = () =>
   execFileSync(
     'ffmpeg',

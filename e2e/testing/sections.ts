@@ -1,6 +1,6 @@
 import type { App } from './app';
 
-/** The names on the cards of History or Search, by the title of their section. */
+/** Returns the names on the cards of History or Search, grouped by the title of their section. */
 export const readSections = ({ page }: App): Promise<Record<string, string[]>> =>
   page.locator('.app-search__section').evaluateAll((sections) => {
     const readNames = (section: Element) =>
@@ -8,7 +8,7 @@ export const readSections = ({ page }: App): Promise<Record<string, string[]>> =
     return Object.fromEntries(sections.map((it) => [it.querySelector('h2')?.textContent, readNames(it)]));
   });
 
-/** The first card under this title. */
+/** Finds the first card of the section with this title. */
 export const findSectionCard = ({ page }: App, title: string) =>
   page
     .locator('.app-search__section', { has: page.getByRole('heading', { name: title }) })

@@ -36,7 +36,7 @@ export interface Title {
   readonly index: number;
   readonly id: number;
   readonly type: 'movie' | 'serie';
-  /** Without the provider's prefix. */
+  /** The title without the text that the provider puts before it, such as "EN - ". */
   readonly title: string;
   readonly art: string;
   readonly year: number;
@@ -143,7 +143,7 @@ export function itemsOf(category: Category): number[] {
   return Array.from({ length: category.size }, (_, offset) => category.start + offset);
 }
 
-/** The name to draw on the picture `art`; empty for scenes, which show no name. */
+/** Returns the name to draw on the picture `art`. It is empty for scenes, which show no name. */
 export function nameOfArt(catalogue: Catalogue, art: string): string {
   const [, kind, number] = /^(channel|movie|serie)-(\d+)$/.exec(art) ?? [];
   const index = Number(number);
@@ -188,7 +188,9 @@ function listEpisodes(series: Title): readonly Episode[] {
   return episodes;
 }
 
-/** Showcase categories keep their size. The invented ones share the rest, in very different sizes. */
+/**
+ * The categories of `showcase.ts` keep their size. The invented ones share the rest, in very different sizes.
+ */
 function layOutCategories(type: ContentType, total: number): readonly Category[] {
   const known = showcaseCategories[type];
   const others = categoryCounts[type] - known.length;

@@ -18,8 +18,8 @@ const slot = 900;
 const showcaseNow = minutesOf('20:45') * 60;
 
 /**
- * Programmes between `from` and `to`, without gaps. The showcase evenings are moved to the time at which the
- * lab started, so that a person who looks then finds them on air.
+ * Returns the programmes between `from` and `to`, without gaps. The showcase evenings are moved to the time
+ * at which the lab started, so that they are on air when a person looks.
  */
 export function listAirings(channel: Channel, from: number, to: number, startedAt: number): Airing[] {
   if (!channel.hasGuide) return [];

@@ -16,10 +16,11 @@ import { framesPerSecond, loopCount, loopSeconds, mediaFile } from './make.ts';
  * clocks and counters moved on. Nothing is kept between reads, so one loop serves any number of viewers.
  */
 export interface Loop {
-  /** Bytes of the frames [first, first + count) of the endless stream. */
+  /** Returns the bytes of the frames from `first` up to `first + count`, which isn't included. */
   read(first: number, count: number): Buffer;
   /**
-   * Returns the length in bytes of the first `count` frames of a round. A round is one pass through the file.
+   * Returns the length in bytes of `count` frames, the first of which begins a round. A round is one pass
+   * through the file.
    */
   lengthOf(count: number): number;
 }
@@ -112,7 +113,7 @@ function keepOneRound(file: Buffer): Packet[] {
   return packets;
 }
 
-/** Index of the first packet of each picture; the tables right before a picture belong to it. */
+/** Returns the index of the first packet of each picture. The tables right before a picture belong to it. */
 function findFrames(file: Buffer, packets: readonly Packet[]): number[] {
   const frames: number[] = [];
   packets.forEach(({ offset }, index) => {

@@ -44,7 +44,7 @@ const soundtracks = [
 
 const making = new Map<string, Promise<string>>();
 
-/** The path of a media file. ffmpeg makes the file if this machine doesn't have it yet. */
+/** Returns the path of a media file. ffmpeg makes the file if this machine doesn't have it yet. */
 export function mediaFile(name: MediaName): Promise<string> {
   let file = making.get(name);
   if (!file) {
@@ -138,7 +138,9 @@ function pictureInputs(variant: number, seconds: number): string[] {
   ];
 }
 
-/** Slow colours, and on top of them the clock and the frame counter of ffmpeg's test picture. */
+/**
+ * Draws slowly changing colours, and on top of them the clock and the frame counter of ffmpeg's test picture.
+ */
 const pictureFilter =
   '[0]format=yuv420p,scale=640:360[ground];[1]crop=100:36:2:2,format=gray,scale=300:108:flags=neighbor,format=yuv420p[clock];[ground][clock]overlay=(W-w)/2:H/4,format=yuv420p';
 

@@ -6,7 +6,7 @@ import type { Answer, LabRequest } from '../answer.ts';
 export interface Source {
   readonly size: number;
   readonly type: string;
-  /** The bytes [start, end). */
+  /** Reads the bytes from `start` up to `end`, which isn't included. */
   read(start: number, end: number): AsyncIterable<Buffer>;
 }
 
@@ -19,7 +19,9 @@ export async function fileSource(file: string, type: string): Promise<Source> {
   };
 }
 
-/** An invented file of any size, for benches and full disks. Each byte depends on its position. */
+/**
+ * Invents a file of any size, for benches and for tests of a full disk. Each byte depends on its position.
+ */
 export function patternSource(size: number): Source {
   // The length is no power of two, so that a test notices a block at the wrong position.
   const pattern = Buffer.from(
@@ -58,7 +60,10 @@ export function answerRange({ headers, faults }: LabRequest, source: Source): An
   };
 }
 
-/** Reads a `Range` header with a single range, as [start, end). Every other header counts as no range. */
+/**
+ * Reads a `Range` header with a single range; its `end` isn't included. Undefined for every other header, and
+ * then the whole file is sent.
+ */
 export function readRange(
   header: string,
   size: number,

@@ -8,7 +8,7 @@ interface SidebarArrowInput {
   readonly isControlsFocused: boolean;
 }
 
-/** What an arrow key does to the channel or episode list beside the picture. */
+/** Returns what an arrow key does to the list of channels or episodes beside the picture. */
 export function resolveSidebarArrowAction(
   input: SidebarArrowInput,
 ): 'passthrough' | 'close' | 'open' | 'none' {
@@ -29,8 +29,8 @@ interface CatchupRetryInput {
 }
 
 /**
- * Some providers want a file extension in the URL of a past programme, others want none. After a failure, the
- * other form is tried once.
+ * Returns the other form of a past programme's URL, once after a failure, or null. Some providers want a file
+ * extension in this URL, and others want none.
  */
 export const resolveCatchupRetryUrl = (input: CatchupRetryInput) =>
   input.status === 'error' && !input.hasRetried && isCatchupReferenceId(input.referenceId)
@@ -59,7 +59,7 @@ export const playbackBackKeys: readonly string[] = [
   'backbutton',
   'xf86back',
 ];
-/** Backspace, Escape, the browser's Back key and two television remotes. */
+/** The key codes that mean Back: Backspace, Escape, the browser's Back key and two television remotes. */
 export const playbackBackKeyCodes: readonly number[] = [8, 27, 166, 461, 10009];
 
 export const isPlaybackBackKey = ({ key, keyCode }: { readonly key?: string; readonly keyCode?: number }) =>
@@ -69,7 +69,7 @@ export const isPlaybackBackKey = ({ key, keyCode }: { readonly key?: string; rea
 export const normalizePlaybackVolume = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) ? Math.min(Math.max(Math.round(value), 0), 100) : 100;
 
-/** The volume that the mute button switches to. */
+/** Returns the volume to which the mute button switches: 0, or the last volume above 0. */
 export const resolvePlaybackMuteVolume = (currentVolume: unknown, lastAudibleVolume: unknown) =>
   normalizePlaybackVolume(currentVolume) > 0 ? 0 : normalizePlaybackVolume(lastAudibleVolume) || 100;
 

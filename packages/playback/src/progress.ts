@@ -4,7 +4,7 @@ import type { PlaybackProgressSnapshot, PlaybackSession } from './contracts';
 /** A playback that comes this close to its end counts as complete. */
 const playbackCompletionWindowSeconds = 15;
 
-/** Whole seconds, or null for anything that isn't a time above 0. */
+/** Returns whole seconds, or null for anything that isn't a time above 0. */
 export const resolvePlaybackTime = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
 
@@ -46,7 +46,7 @@ export function applyPlaybackProgress(
   };
 }
 
-/** A seek past the end lands one second before it. */
+/** Returns the position to which a seek leads. A seek past the end leads to one second before the end. */
 export function clampPlaybackPosition(duration: number | null, nextTime: number) {
   const next = resolvePlaybackTime(nextTime) ?? 0;
   const length = resolvePlaybackTime(duration);

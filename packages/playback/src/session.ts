@@ -6,11 +6,11 @@ import { resolvePlaybackTime } from './progress';
 /** A catch-up item is a past programme of a live channel: it has a position and an end. */
 export const isCatchupReferenceId = (referenceId: string) => referenceId.includes(catchupSeparator);
 
-/** Whether the session's item has an end, and so can be resumed and finished. */
+/** Returns whether the session's item has an end. Only then can it be resumed and finished. */
 export const hasPlaybackEnd = ({ id, isLive }: Pick<PlaybackSession, 'id' | 'isLive'>) =>
   !isLive || isCatchupReferenceId(id);
 
-/** What to play for a reference, or null when it isn't playable. */
+/** Returns the session that plays a reference, or null when the reference isn't playable. */
 export function createPlaybackSession(
   reference: SavedReference,
   startedAt = new Date().toISOString(),

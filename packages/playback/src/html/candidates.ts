@@ -24,7 +24,10 @@ export const looksLikeHlsStreamUrl = (address: string) => streamUrlHasExtension(
 export const looksLikeTransportStreamUrl = (address: string) =>
   streamUrlHasExtension(address, transportStreamExtension);
 
-/** Panels serve the same channel as ".ts" and as ".m3u8", and the rest of the URL is the same. */
+/**
+ * Returns the ".m3u8" URL of a channel with a ".ts" URL, or null for any other URL. Panels serve the same
+ * channel under both.
+ */
 function tryBuildM3u8VariantUrl(address: string): string | null {
   const text = address.trim();
   const url = URL.parse(text);
@@ -50,7 +53,7 @@ function trySwapHttpProtocol(address: string) {
 
 const isPlainHttpUrl = (address: string) => URL.parse(address)?.protocol === 'http:';
 
-/** The URLs to try for a stream, in order. There is always at least one. */
+/** Returns the URLs to try for a stream, in order. There is always at least one. */
 export function resolveStreamRetryCandidates(input: {
   readonly streamUrl: string;
   readonly httpsOnlyStreams: boolean;

@@ -50,7 +50,10 @@ function silence(video: HTMLVideoElement) {
   video.volume = 0;
 }
 
-/** Sets no source: the engine that starts does that, so that the provider gets only one request. */
+/**
+ * Prepares the element, but sets no source. The engine that starts sets it, so that the provider gets only
+ * one request.
+ */
 export function prepareVideoElement(video: HTMLVideoElement, session: PlaybackSession, isMuted: boolean) {
   video.autoplay = false;
   video.controls = false;
@@ -88,7 +91,7 @@ async function requestPlay(video: HTMLVideoElement): Promise<'playing' | 'overta
   }
 }
 
-/** The browser may refuse to start with sound, but allow it without. Never rejects. */
+/** Plays the video, without sound if the browser refuses to start it with sound. Never rejects. */
 export async function playVideo(
   video: HTMLVideoElement,
   emitStatus: (status: PlaybackStatus) => void,

@@ -1,6 +1,6 @@
 // Readers of big-endian numbers and of texts. Their callers check the bounds; a byte past the end reads as 0.
 
-/** The bytes [dataStart, dataEnd) of an array. */
+/** The bytes of an array from `dataStart` up to `dataEnd`, which isn't included. */
 export interface DataRange {
   readonly dataStart: number;
   readonly dataEnd: number;
@@ -12,7 +12,10 @@ export const wholeOf = (bytes: Uint8Array): DataRange => ({ dataStart: 0, dataEn
 const maxIntegerBytes = 6;
 const utf8 = new TextDecoder();
 
-/** Reads the bytes [start, end) as a big-endian number. `value` holds higher digits that were read before. */
+/**
+ * Reads the bytes from `start` up to `end`, which isn't included, as a big-endian number. They continue the
+ * number `value`, if it is given.
+ */
 export function readBigEndian(bytes: Uint8Array, start: number, end: number, value = 0) {
   let sum = value;
   for (let at = start; at < end; at++) sum = sum * 256 + (bytes[at] ?? 0);

@@ -24,11 +24,14 @@ export interface MediaMetadataTrack {
 /** A subtitle track of a file, with at least one cue. */
 export interface ContainerSubtitleContent extends Omit<DetectedSubtitleTrack, 'index'> {
   readonly trackIndex: number;
-  /** Created when it is first read. This URL keeps the text in memory until the reader revokes it. */
+  /**
+   * The URL is created when this property is first read. It keeps the text in memory until the reader revokes
+   * it.
+   */
   readonly webvttBlobUrl: string;
   readonly webvttText: string;
   readonly cues: readonly SubtitleCue[];
-  /** Whether `cues` are those of the whole file. */
+  /** True if `cues` holds all cues of the file, and not only those of the part that was read. */
   readonly complete: boolean;
 }
 

@@ -11,7 +11,10 @@ import { parseExternalSubtitleText } from './text/externalSubtitles';
 vi.mock('./mediaInfo/wasmUrl', () => import('./testing/wasmPath'));
 
 const names = ['ffmpeg.mkv', 'mkvmerge.mkv', 'front.mp4', 'end.mp4'] as const;
-/** The structure of a long film lies near its start and its end, so only this many bytes are damaged. */
+/**
+ * Only this many bytes at the start and at the end of a film are damaged. They hold the tables that say where
+ * everything lies.
+ */
 const structureBytes = 6000;
 
 setFlagsFromString('--expose-gc');

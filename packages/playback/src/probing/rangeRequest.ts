@@ -36,7 +36,7 @@ interface RangeRequest {
   onByteLimitExceeded(receivedByteLength: number, reply: RangeReply): never;
 }
 
-/** The range header for `length` bytes from `start` on. */
+/** Returns the value of the `Range` header that asks for `length` bytes from `start` on. */
 export const formatRange = (start: number, length: number) => `bytes=${start}-${start + length - 1}`;
 
 function parseContentRangeStart(value: string | null) {

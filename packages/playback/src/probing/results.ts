@@ -9,7 +9,10 @@ import { splitLines } from './text/markup';
 import { formatWebVttTimestamp } from './text/timestamps';
 
 export const defaultCueDurationMs = 5000;
-/** How far a file is read from its start while someone waits. */
+/**
+ * A file is read from its start up to this many bytes. More would take too long while a person waits for
+ * subtitles.
+ */
 export const subtitleForegroundBudgetBytes = 1024 * 1024;
 
 /** Sorts the cues by time, and gives each an end that doesn't lie after the start of a later one. */
@@ -33,7 +36,7 @@ const generateWebVtt = (cues: readonly SubtitleCue[]) =>
 
 const createWebVttBlobUrl = (text: string) => URL.createObjectURL(new Blob([text], { type: 'text/vtt' }));
 
-/** A list with the result of one track, or an empty list when the track has no cues. */
+/** Returns a list with the result of one track, or an empty list when the track has no cues. */
 export function buildSubtitleContents(
   { index, language, label, codec }: DetectedSubtitleTrack,
   foundCues: readonly SubtitleCue[],

@@ -19,7 +19,7 @@ const toDetectedTrack = ({ index, language, label, codec }: DetectedSubtitleTrac
   codec,
 });
 
-/** The subtitle tracks in the head of a file, even if the head is damaged. */
+/** Returns the subtitle tracks in the head of a file, even if the head is damaged. */
 function parseMkvSubtitleTracks(bytes: Uint8Array) {
   const topLevel = [...iterateEbmlElements(bytes, wholeOf(bytes))];
   const walked = topLevel.flatMap((element) => {
@@ -62,7 +62,10 @@ async function detectInMp4Tail(url: string) {
   return tracks;
 }
 
-/** The subtitle tracks that a Matroska, WebM or MP4 file declares, in at most two requests. Never rejects. */
+/**
+ * Returns the subtitle tracks that a Matroska, WebM or MP4 file declares, after at most two requests. Never
+ * rejects.
+ */
 export async function detectContainerSubtitleTracks(address: string): Promise<DetectedSubtitleTrack[]> {
   const url = address.trim();
   if (!url) {

@@ -7,7 +7,10 @@ import { extractMkvSubtitlesProgressively } from './mkv/extraction';
 import { looksLikeMp4 } from './mp4/boxes';
 import { extractMp4Subtitles } from './mp4/extraction';
 
-/** The text subtitles inside a Matroska, WebM or MP4 file, from a few ranges of it. Never rejects. */
+/**
+ * Returns the text subtitles inside a Matroska, WebM or MP4 file, and reads only parts of the file. Never
+ * rejects.
+ */
 export async function extractContainerSubtitles(
   address: string,
   options: ExtractionOptions = {},

@@ -5,7 +5,10 @@ export interface Size {
 
 const toPixels = (length: number) => Math.max(1, Math.floor(length) || 1);
 
-/** The largest size within the bounds that keeps the proportions. A picture is never enlarged. */
+/**
+ * Returns the largest size within the bounds that keeps the picture's proportions. A picture is never
+ * enlarged.
+ */
 export function fitProviderArtworkDimensions(source: Size, bounds: Size): Size {
   const width = toPixels(source.width);
   const height = toPixels(source.height);

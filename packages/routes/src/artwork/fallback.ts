@@ -4,5 +4,5 @@ import { appleCatalogAssets } from '@qelvo/shell';
 const { liveGold, filmGold, filmListGold } = appleCatalogAssets;
 const fallbackArtwork = { live: liveGold, movie: filmGold, serie: filmListGold };
 
-/** The drawing that stands in for a missing picture. */
+/** Returns the URL of the drawing that is shown for a missing picture. */
 export const resolveFallbackArtworkUrl = (type: ContentType): string => fallbackArtwork[type];

@@ -9,7 +9,10 @@ import { ProtectedLockBadge } from './marks';
 
 interface VodCardProps {
   readonly item: CatalogItem;
-  /** A card far from the view holds no provider's picture, or a long list would keep them all in memory. */
+  /**
+   * False for a card that is far from the view. It then shows no provider's picture, because a long list of
+   * pictures would fill the memory.
+   */
   readonly isNearView: boolean;
 }
 

@@ -13,11 +13,17 @@ const systemIconNames = new Map<string, SystemIconName>([
   ['series', 'series'],
 ]);
 
-/** Null for a value that is a glyph of its own: a country code or an emoji. */
+/**
+ * Returns the name of a playlist's built-in icon, or null when the value is itself the icon: a country code
+ * or an emoji.
+ */
 export const resolveSystemPlaylistIconName = (value: string | null): SystemIconName | null =>
   systemIconNames.get(value?.trim().toLowerCase() ?? '') ?? null;
 
-/** "S2 E5". Assets have no episode number, so it is taken from the name, or else from `fallbackNumber`. */
+/**
+ * Returns a label such as "S2 E5". Assets have no episode number, so it is taken from the name, or else from
+ * `fallbackNumber`.
+ */
 export function formatSeasonEpisodeLabel(
   { season, name }: Pick<Asset, 'season' | 'name'>,
   fallbackNumber = 1,
@@ -29,7 +35,7 @@ export function formatSeasonEpisodeLabel(
 // Made once: making a format takes far longer than using it, and every channel row shows two times.
 const clockFormat = new Intl.DateTimeFormat(undefined, { hour: 'numeric', minute: '2-digit' });
 
-/** The local time of day, as the system writes it. */
+/** Returns the local time of day in the system's format, or `unknownTime` for a value that is no date. */
 export function formatGuideTime(value: string | number | Date): string {
   const date = new Date(value);
   return Number.isNaN(date.getTime()) ? unknownTime : clockFormat.format(date);

@@ -32,11 +32,16 @@ export function resolveHeroOverviewText(
   return getOverviewText(item, episode) ?? (options.fallbackOverviewLabel?.trim() || null);
 }
 
-/** A card's second line: a film's year, else the story. */
+/**
+ * Returns the second line of a card: the year of a film, or else the description. Null when there is neither.
+ */
 export const getItemSecondaryText = (item: CatalogItem): string | null =>
   !isSeriesRecord(item) && item.year ? String(item.year) : getOverviewText(item, null);
 
-/** From 0 to 100. The rating of an outdated match may be another film's, and isn't shown. */
+/**
+ * Returns the film database's rating, from 0 to 100. Null without one, and when the match is outdated,
+ * because it may be another film's rating.
+ */
 export function resolveScorePercent({ metadataBlob, tmdbRating }: CatalogItem): number | null {
   if (!tmdbRating || !(tmdbRating > 0)) return null;
   const payload = metadataBlob ? readTmdbPayloadFromMetadataBlob(metadataBlob, 'en') : null;
@@ -65,7 +70,10 @@ function formatLength(runtimeMinutes: number, mediaSeconds: number): string {
   return hours > 0 ? `${hours}h ${minutes}` : minutes;
 }
 
-/** Year, genre, and the length or the number of episodes. An unknown genre without a label is left out. */
+/**
+ * Returns the year, the genre, and the length or the number of episodes. An unknown genre without a label is
+ * left out.
+ */
 export function resolveHeroMetadata(
   item: CatalogItem,
   episode: Asset | null,

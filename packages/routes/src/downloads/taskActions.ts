@@ -13,7 +13,7 @@ export interface TaskAction {
 
 const isMac = () => window.qelvoDesktop?.platform === 'darwin';
 
-/** What a task's state allows, apart from deleting it. */
+/** Returns the actions that a task's state allows, apart from deleting the task. */
 export function resolveTaskActions(task: DownloadTask): readonly TaskAction[] {
   const { id, status, recordingSessionId } = task;
   if (status === 'completed') {

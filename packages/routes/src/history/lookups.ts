@@ -30,14 +30,20 @@ async function readCardLook(entry: SavedReference): Promise<CardLook> {
   return iconUrl ? { iconUrl } : {};
 }
 
-/** Posters of titles, and icons and locks of playlists. The keys come from `resolveHistoryIdentity`. */
+/**
+ * Returns the posters of titles, and the icons and locks of playlists. The keys come from
+ * `resolveHistoryIdentity`.
+ */
 export async function readCardLooks({ playlists, series, movies }: Sections<SavedReference>) {
   const read = async (entry: SavedReference) =>
     [resolveHistoryIdentity(entry), await readCardLook(entry)] as const;
   return new Map(await Promise.all([...playlists, ...series, ...movies].map(read)));
 }
 
-/** The provider's only playlist of the type, else the one that the entry's subtitle names. */
+/**
+ * Returns the id of the provider's only playlist of this type, or else of the one that the entry's subtitle
+ * names. Null when there is none.
+ */
 async function guessPlaylistId({ providerId, routeType, subtitle }: SavedReference) {
   const playlists = providerId ? await library.playlists.listByProviderAndType(providerId, [routeType]) : [];
   const wanted = subtitle?.trim().toLowerCase();
@@ -51,7 +57,7 @@ async function resolveHistoryPlaylistId(entry: SavedReference): Promise<string |
   return entry.routeType === 'serie' ? guessPlaylistId(entry) : null;
 }
 
-/** The route that the entry of a channel, a film or a series opens. */
+/** Returns the route that the entry of a channel, a film or a series opens. */
 export async function resolveHistoryItemRoute(entry: SavedReference): Promise<AppRoute> {
   const { routeType } = entry;
   const assetId = routeType === 'serie' ? await resolveHistorySeriesDetailId(entry) : entry.id;

@@ -14,7 +14,10 @@ interface PointerSeekInput {
   readonly duration: number | null;
 }
 
-/** The seek for a press on the progress track, or null when the duration or the track's width is unknown. */
+/**
+ * Returns the seek for a press on the progress track, or null when the duration or the track's width is
+ * unknown.
+ */
 export function resolvePlaybackPointerSeekTarget(input: PointerSeekInput): PlaybackSeek | null {
   const { clientX, trackLeft, trackWidth, currentTime, duration } = input;
   const ratio = (clientX - trackLeft) / trackWidth;

@@ -21,7 +21,10 @@ async function resolveProviderId({ providerId }: PlaybackSession) {
   }
 }
 
-/** Null when the channel can't be recorded. Failures are shown by `useDesktopDownloads`. */
+/**
+ * Returns the recording of the channel, or null when it can't be recorded. `useDesktopDownloads` shows the
+ * failures.
+ */
 export function useLiveRecording(session: PlaybackSession): LiveRecording | null {
   const { available, snapshot, startRecording, stopRecording } = useDesktopDownloads();
   const [isBusy, setBusy] = useState(false);

@@ -9,7 +9,7 @@ export interface VolumeState {
   toggleMute(): void;
 }
 
-/** Null for a player whose volume can't be set. */
+/** Returns the volume and its actions, or null for a player whose volume can't be set. */
 export function useVolume(playbackAdapter: PlaybackAdapter): VolumeState | null {
   const [volume, showVolume] = useState(() => normalizePlaybackVolume(playbackAdapter.getVolume?.()));
   const lastAudibleVolume = useRef(volume);

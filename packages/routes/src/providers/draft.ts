@@ -44,7 +44,10 @@ function hasProviderNameConflict(name: string, providers: readonly Provider[]) {
   return key !== '' && providers.some((provider) => toKey(provider.name) === key);
 }
 
-/** The panel account inside a playlist's URL. Most panels give people URLs that contain their account. */
+/**
+ * Returns the panel account inside a playlist's URL, or null. Most panels give people URLs that contain their
+ * account.
+ */
 export function getImplicitXtreamCandidate(text: string) {
   const url = parseHttpUrl(text);
   const username = url?.searchParams.get('username');
@@ -72,7 +75,7 @@ export interface DraftNotes {
   readonly hasPanelAccount: boolean;
 }
 
-/** The notes that the form shows while the person types. */
+/** Returns the notes that the form shows while the person types. */
 export function resolveDraftNotes(draft: ProviderDraft, providers: readonly Provider[]): DraftNotes {
   const isWrong = (address: string) => address.trim() !== '' && !isValidHttpUrl(address);
   return {

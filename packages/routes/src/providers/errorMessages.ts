@@ -20,7 +20,7 @@ const messageKeysByMode: Readonly<Record<ProviderDraftMode, Readonly<Record<stri
   },
 };
 
-/** What to tell when a provider could not be added, activated or updated. */
+/** Returns the message for a provider that could not be added, activated or updated. */
 export function getProviderAuthErrorMessage(error: unknown, { mode, locale, t }: ErrorContext) {
   const code = resolveErrorCode(error);
   if (code === 'expired') {

@@ -16,7 +16,7 @@ const errorMessageKeys: Readonly<Record<ManagedM3uErrorCode, MessageKey>> = {
 export const getDesktopM3uErrorMessageKey = (code: ManagedM3uErrorCode) =>
   errorMessageKeys[code] ?? errorMessageKeys['file-operation'];
 
-/** The playlist file that a provider's URL names, or null for any other URL. */
+/** Returns the playlist file that a provider's URL names, or null for any other URL. */
 export const parseLocalFile = parseDesktopManagedM3uSourceUrl;
 
 const listSourceIds = (providers: readonly Provider[]) =>

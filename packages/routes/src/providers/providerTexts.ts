@@ -5,7 +5,7 @@ import { parseLocalFile } from './localFiles';
 const passwordInQuery = /(?<=[?&]password=)[^&#]+/gi;
 const passwordBeforeHost = /(?<=^\w+:\/\/[^/?#:]*:)[^/?#]+(?=@)/;
 
-/** The URL that is shown for a provider, with any password in it masked. */
+/** Returns the URL that is shown for a provider, with any password in it masked. */
 export const getProviderEndpoint = ({ isXtream, xtreamUrl, url }: Provider) =>
   (isXtream ? xtreamUrl : url)
     .replace(passwordInQuery, maskProviderSecret)
@@ -14,16 +14,16 @@ export const getProviderEndpoint = ({ isXtream, xtreamUrl, url }: Provider) =>
 export const getProviderName = ({ name }: Provider, t: Translator) =>
   name || t('provider.detail.name.unnamed');
 
-/** As many dots as characters, and never fewer than three. */
+/** Returns as many dots as `value` has characters, but never fewer than three. */
 export const maskProviderSecret = (value: string) => '•'.repeat(Math.max(value.length, 3));
 
-/** The day, as the reader's language writes it. */
+/** Returns the day in the format of the person's language, or a text that says it is unknown. */
 export function formatDateForLocale(value: unknown, locale: Locale, t: Translator) {
   const date = new Date(typeof value === 'string' ? value : Number.NaN);
   return Number.isNaN(date.getTime()) ? t('provider.expiration.unknown') : date.toLocaleDateString(locale);
 }
 
-/** The labels and values of a provider's details. */
+/** Returns the labels and values of a provider's details. */
 export function listProviderDetails(provider: Provider, locale: Locale, t: Translator) {
   const { isXtream, login, password, expirationDate } = provider;
   const file = parseLocalFile(provider.url);

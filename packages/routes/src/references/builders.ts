@@ -63,7 +63,10 @@ export interface CatchupReferenceInput {
   readonly guide: GuideEntry;
 }
 
-/** Null when the channel has no archive or the programme hasn't ended. */
+/**
+ * Returns the reference that plays a past programme. Null when the channel has no archive or the programme
+ * hasn't ended.
+ */
 export function buildCatchupReference(input: CatchupReferenceInput): SavedReference | null {
   const { asset, guide, ...origin } = input;
   const item = createCatchupAsset(asset, guide);

@@ -3,7 +3,7 @@ import { buildRemoteReference, resolveRemoteId } from './builders';
 
 type History = readonly SavedReference[];
 
-/** Whole seconds, or null when `value` is no position from which to continue. */
+/** Returns whole seconds, or null when `value` is no position from which to continue. */
 export const resolveSavedPlaybackTime = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
 
@@ -28,7 +28,10 @@ const withProgressOf = (reference: SavedReference, saved: SavedReference): Saved
 const mergeSavedPlaybackState = (reference: SavedReference, saved: SavedReference | null): SavedReference =>
   saved?.id === reference.id ? withProgressOf(reference, saved) : reference;
 
-/** The newest reference that has a position, or the newest of all when none has a position. */
+/**
+ * Returns the newest reference that has a position, or the newest of all when none has one. Null when there
+ * are none.
+ */
 function pickBestSavedReference(candidates: History): SavedReference | null {
   const progressed = candidates.filter(hasPlaybackProgress);
   const ranked = progressed.length > 0 ? progressed : [...candidates];
@@ -36,7 +39,10 @@ function pickBestSavedReference(candidates: History): SavedReference | null {
   return ranked[0] ?? null;
 }
 
-/** Prefers the entries that share the most ids with the reference, even when only others have a position. */
+/**
+ * Finds the history's entry for a reference, or null. Prefers the entries that share the most ids with the
+ * reference, even when only others have a position.
+ */
 function resolveBestSavedReference(reference: SavedReference, history: History): SavedReference | null {
   const sameRoute = history.filter(
     (entry) =>
@@ -53,7 +59,10 @@ function resolveBestSavedReference(reference: SavedReference, history: History):
   return pickBestSavedReference([exact, sameKind].find((tier) => tier.length > 0) ?? sameRoute);
 }
 
-/** History keeps an episode under its series; only the entry's `remoteId` tells which episode it was. */
+/**
+ * Returns whether a series' entry stands for this episode. The history keeps an episode under its series, and
+ * only the entry's `remoteId` tells which episode it was.
+ */
 const isSeriesEntryOf = (episode: SavedReference, entry: SavedReference): boolean =>
   entry.kind === 'series' &&
   entry.routeType === 'serie' &&
@@ -62,7 +71,7 @@ const isSeriesEntryOf = (episode: SavedReference, entry: SavedReference): boolea
   entry.remoteId === episode.remoteId &&
   matchesProvider(episode.providerId, entry.providerId);
 
-/** The reference with the position at which it was left, if the history knows one. */
+/** Returns the reference with the position at which it was left, if the history knows one. */
 export function mergeReferenceWithBestSavedHistory(
   reference: SavedReference,
   history: History,
@@ -83,7 +92,9 @@ interface ResumableEpisodeInput {
   readonly history: History;
 }
 
-/** The episode that was left unfinished, else the one that the series names as its current. */
+/**
+ * Returns the episode that was left unfinished, or else the one that the series names as its current episode.
+ */
 export function resolveSeriesResumableEpisode(input: ResumableEpisodeInput): Asset | null {
   const { series, episodes, history } = input;
   const episodeEntry = pickBestSavedReference(

@@ -3,7 +3,7 @@ import type { Asset, ContentType, SavedReference } from '@qelvo/library';
 import { resolveFailureCauseKey } from '@qelvo/shell';
 import { formatSeasonEpisodeLabel } from '../display/formatters';
 
-/** What to tell when a catalogue could not be read. */
+/** Returns the key of the message for a catalogue that could not be read. */
 export function getBrowseErrorMessageKey(error: unknown): MessageKey {
   return resolveFailureCauseKey(error) ?? 'tv.shell.route.loadFailed';
 }

@@ -22,7 +22,10 @@ export interface SearchRequest {
 const expandedLimit = 100;
 const itemSections = ['series', 'movies', 'liveChannels'] as const;
 
-/** One hit more than a preview shows, to find out whether there are more. */
+/**
+ * Returns how many hits to ask for. For a preview this is one more than it shows, to find out whether there
+ * are more.
+ */
 const resolveLimit = ({ expandedSection, previewLimit }: SearchRequest, key: SectionKey) =>
   key === expandedSection ? expandedLimit : previewLimit + 1;
 

@@ -68,7 +68,10 @@ export const PlaylistCard = ({ card, control }: CardProps) => (
 
 const toCssImage = (url: string) => `url("${url.replace(/["\\]/g, '\\$&')}")`;
 
-/** The drawing of the type lies beneath the poster, so it shows wherever the poster doesn't load. */
+/**
+ * Lays the poster over the drawing for the card's type, so that the drawing shows when the poster can't be
+ * loaded.
+ */
 const buildPosterStyle = (posterUrl: string | null, fallbackUrl: string): CSSProperties => ({
   backgroundImage: `${posterUrl ? toCssImage(posterUrl) : 'none'}, ${toCssImage(fallbackUrl)}`,
 });

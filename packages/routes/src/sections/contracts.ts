@@ -12,7 +12,10 @@ export const sectionDetails = {
   liveChannels: { type: 'live', titleKey: 'tv.shell.sidebar.category.liveTV' },
 } as const;
 
-/** Also the `source` of the routes that the page opens, so that Back returns to the page. */
+/**
+ * The screens that show sections. The name is also the `source` of the routes that a screen opens, so that
+ * Back returns to the screen.
+ */
 export type PageName = 'history' | 'search';
 
 /** What a card shows and does, whatever kind of record it stands for. */

@@ -16,13 +16,13 @@ export interface Row<Entry> {
   readonly hasMore: boolean;
 }
 
-/** A card by its position in its row, or the row's "Show More" tile. */
+/** A place in a row: the position of a card, or the row's "Show More" tile. */
 export type Place = number | 'more';
 
 /** For each arrow key, the selector of the next element. Without a selector, the shell moves the focus. */
 export type ArrowTargets = Readonly<Record<Direction, string | undefined>>;
 
-/** The first cards of every section that has any, or all cards of the expanded one. */
+/** Returns the first cards of every section that has any. Returns all cards of the expanded section. */
 export function listRows<Entry>(
   sections: Sections<Entry>,
   expandedSection: SectionKey | null,

@@ -15,7 +15,10 @@ interface SectionFocusOptions {
 /** The card that was opened last on each screen. Kept here, because the screen itself is then unmounted. */
 const exits = new Map<PageName, { readonly key: SectionKey; readonly cardId: string }>();
 
-/** The focus id of the card in `exits`, or else of its section's first card. Clears the entry in `exits`. */
+/**
+ * Returns the focus id of the card in `exits`, or of its section's first card when the card is gone. Null
+ * without such a section. Clears the entry.
+ */
 function takeExitFocusId(page: PageName, rows: readonly Row<Card>[]) {
   const exit = exits.get(page);
   exits.delete(page);

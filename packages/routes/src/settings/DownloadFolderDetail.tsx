@@ -11,8 +11,8 @@ interface DownloadFolderDetailProps {
 }
 
 /**
- * The arrow keys follow the buttons' order, because the buttons may wrap to several lines. Left on the first
- * button is left to the shell, which returns to the list.
+ * The arrow keys follow the buttons' order, because the buttons may wrap to several lines. On the first
+ * button, the shell handles the left arrow key and returns to the list.
  */
 function handleKeyDown(event: KeyboardEvent) {
   const arrow = readArrow(event);

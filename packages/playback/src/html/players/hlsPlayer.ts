@@ -4,7 +4,7 @@ import type { Mount } from '../mount';
 import type { PlayerAttempt } from './contracts';
 import { resolveHlsConstructor } from './loaders';
 
-/** Returns whether the player has started. */
+/** Resolves to true when the player has started, and to false when it can't play the stream. */
 export async function startHlsPlayer(mount: Mount, { candidate, mediaError, onFailure }: PlayerAttempt) {
   const about = { streamUrl: candidate.url, candidateKind: candidate.kind };
   const giveUp = (reason: string) => {

@@ -16,7 +16,7 @@ function resolveProbableCause({ ErrorDetails, ErrorTypes }: typeof Mpegts, type:
   return type === ErrorTypes.NETWORK_ERROR ? transportCause : runtimeError;
 }
 
-/** Returns whether the player has started. */
+/** Resolves to true when the player has started, and to false when it can't play the stream. */
 export async function startMpegtsPlayer(mount: Mount, { candidate, mediaError, onFailure }: PlayerAttempt) {
   const about = { streamUrl: candidate.url, candidateKind: candidate.kind };
   const config = mount.settings.mpegtsConfig;

@@ -6,7 +6,7 @@ const fallbackWords = { subtitle: 'Subtitle', audio: 'Audio', video: 'Video' };
 export const numberTrack = (kind: PlaybackTrack['kind'], position: number) =>
   `${fallbackWords[kind]} ${position + 1}`;
 
-/** The track's own label, or else its language, or else its number. */
+/** Returns the track's own label. Without one, returns the track's language, or else its number. */
 export const resolveSubtitleLabel = (
   label: string | null | undefined,
   language: string | null,

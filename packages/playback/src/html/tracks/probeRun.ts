@@ -13,7 +13,9 @@ export interface ProbeRun {
   readonly signal: AbortSignal;
   suspension: ContainerSubtitleMediaSuspension | null;
   log(step: string, details?: Readonly<Record<string, unknown>>): void;
-  /** The result of the work, or null when it has failed or the run has ended meanwhile. */
+  /**
+   * Resolves to the result of `work`, or to null when the work has failed or the search has ended meanwhile.
+   */
   attempt<Result>(work: Promise<Result>): Promise<Result | null>;
 }
 

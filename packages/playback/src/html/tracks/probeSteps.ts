@@ -108,7 +108,7 @@ const probeMediaInformation: ProbeStep = async (run) => {
   return false;
 };
 
-/** The quickest steps come first. */
+/** The steps of a search for subtitles. The quickest ones come first. */
 export const probeSteps: readonly ProbeStep[] = [
   pollNativeSubtitleTracks,
   probeSessionFile,

@@ -2,7 +2,7 @@ import { describeFailure, logPlaybackDebug } from '../../log';
 import type { Mount } from '../mount';
 import type { MountTracks } from './contracts';
 
-/** What an adapter answers while nothing is mounted. */
+/** The answers of an adapter while nothing is mounted. */
 export const noTracks: MountTracks = {
   probed: Promise.resolve(),
   getSubtitleTracks: () => [],
@@ -16,7 +16,7 @@ export const noTracks: MountTracks = {
 
 type AttachTracks = (mount: Mount) => MountTracks;
 
-/** False when only the picture is wanted, as in the guide's preview. */
+/** Returns false when only the picture is wanted, as in the guide's preview. */
 const expectsTracks = ({ settings, hasTrackListener }: Mount) =>
   hasTrackListener ||
   settings.probeVodMetadata ||

@@ -77,7 +77,7 @@ export function createSubtitleList(findings: Findings) {
       }),
     );
 
-  /** The first source that has any tracks gives the whole list. */
+  /** Returns the tracks of the first source that has any. Tracks of several sources are never mixed. */
   function readSubtitleTracksSnapshot(): PlaybackTrack[] {
     const ofPlayer = readPlayerSubtitleTracksSnapshot(mount.player);
     if (ofPlayer.length > 0) return ofPlayer;

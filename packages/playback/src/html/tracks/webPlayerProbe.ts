@@ -23,7 +23,7 @@ interface WebPlayer {
 
 const playerOptions = { controls: false, autoplay: false, preload: 'metadata', muted: true };
 const readEvents = ['loadedmetadata', 'loadeddata', 'loadedplaylist', 'texttrackchange', 'error'];
-/** Tracks may also appear without any event. */
+/** The tracks are also read after these delays, because they may appear without any event. */
 const readDelaysMs = [120, 350, 700];
 
 const readDetectedSubtitleTracksFromTrackList = (list: TrackList) =>

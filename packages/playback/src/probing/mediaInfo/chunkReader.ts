@@ -8,7 +8,7 @@ import {
 } from '../rangeRequest';
 
 export interface RandomAccessBudget {
-  /** False: only the head of the file is read. */
+  /** True if parts after the head of the file may be read too. */
   readonly randomAccess: boolean;
   readonly maxRandomAccessBytes: number;
   readonly maxRandomAccessRequests: number;

@@ -68,7 +68,7 @@ async function listTracks(url: string, head: RangeFetchResult, budget: RandomAcc
   return tracks;
 }
 
-/** The video, audio and text tracks of a file in any container that MediaInfo knows. Never rejects. */
+/** Returns the video, audio and text tracks of a file in any format that MediaInfo knows. Never rejects. */
 export async function extractMediaMetadata(
   url: string,
   {

@@ -20,7 +20,7 @@ export type MkvCuesByTrack = ReadonlyMap<
   { readonly track: MkvSubtitleTrack; readonly cues: SubtitleCue[] }
 >;
 
-/** The lists to which cues are added, and the length of one tick of their times. */
+/** The lists to which cues are added, and the unit of their times in the file: one tick. */
 export interface MkvCueTarget {
   readonly cuesByTrack: MkvCuesByTrack;
   readonly timestampScaleNs: number;
@@ -29,7 +29,10 @@ export interface MkvCueTarget {
 const nanosecondsPerMs = 1_000_000;
 export const defaultTimestampScaleNs = nanosecondsPerMs;
 
-/** Reads the length of a tick from an Info element; null when the element doesn't give a usable one. */
+/**
+ * Reads the length of a tick, the file's unit of time, from an Info element. Null when the element has no
+ * usable length.
+ */
 export const parseMkvTimestampScale = (bytes: Uint8Array, info: DataRange) =>
   readEbmlFields(bytes, info).integer(mkvIdTimestampScale) || null;
 

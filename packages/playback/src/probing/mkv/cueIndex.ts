@@ -21,7 +21,7 @@ export interface MkvSeekEntry {
 }
 
 export interface MkvCuePosition {
-  /** In ticks. */
+  /** Measured in ticks, the file's unit of time. */
   readonly cueTime: number;
   readonly trackNumber: number;
   readonly clusterPosition: number;

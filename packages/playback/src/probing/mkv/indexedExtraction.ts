@@ -45,7 +45,7 @@ interface Head {
 
 interface Search extends MkvCueTarget, Pick<ExtractionOptions, 'signal'> {
   readonly remote: RemoteSegment;
-  /** Only positions of subtitles, and the preferred ones first. */
+  /** The positions of the subtitles in the file. The preferred ones come first. */
   readonly positions: readonly MkvCuePosition[];
   readonly preferredTimeMs: number | null;
 }

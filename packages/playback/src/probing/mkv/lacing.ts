@@ -10,7 +10,9 @@ const maxMkvLacedFrames = 128;
  */
 type LaceParser = (bytes: Uint8Array, range: DataRange, frameCount: number) => DataRange[];
 
-/** The last frame has no size of its own: it takes the rest. */
+/**
+ * Turns the sizes of a block's frames into ranges. The last frame has no size of its own and takes the rest.
+ */
 function buildMkvLacedFramesFromSizes(dataEnd: number, framesStart: number, knownSizes: readonly number[]) {
   const frames: DataRange[] = [];
   let dataStart = framesStart;
@@ -65,7 +67,7 @@ function parseMkvLacingFrameCount(bytes: Uint8Array, start: number) {
   return count <= maxMkvLacedFrames ? count : null;
 }
 
-/** The frames of a block. The range begins after the block's header. */
+/** Returns the frames of a block. The range begins after the block's header. */
 export function parseMkvBlockFrames(
   bytes: Uint8Array,
   { dataStart, dataEnd }: DataRange,

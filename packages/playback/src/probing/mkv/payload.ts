@@ -49,7 +49,7 @@ function findTextStart(frame: Uint8Array, codecId: string | null) {
   return frame.indexOf(lineFeed, frame.indexOf(lineFeed) + 1) + 1;
 }
 
-/** The text to show for one frame, or null when there is none. */
+/** Returns the text to show for one frame, or null when there is none. */
 export function decodeMkvSubtitleText(frame: Uint8Array, codecId: string | null) {
   const raw = readUtf8(frame, findTextStart(frame, codecId), frame.length);
   return (raw && normalizeSubtitleLineBreaks(decodeText(raw, codecId))) || null;

@@ -23,7 +23,10 @@ export function createRemoteSegment(url: string, segmentStart: number, signal?: 
     return element && { ...element, bytes: reply.bytes };
   }
 
-  /** Null when there is no element with this id. An element longer than `maxBytes` is cut. */
+  /**
+   * Reads the element at this position, and cuts it after `maxBytes`. Null when another element or none is
+   * there.
+   */
   async function fetchElement(id: number, position: number, maxBytes: number) {
     const element = await fetchMkvElementAt(position, maxBytes);
     return element?.id === id ? element : null;

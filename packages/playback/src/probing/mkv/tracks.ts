@@ -47,7 +47,10 @@ function parseMkvTrackEntry(bytes: Uint8Array, entry: DataRange): MkvSubtitleTra
 export const parseMkvSubtitleEntries = (bytes: Uint8Array, tracks: DataRange) =>
   findEbmlChildren(bytes, tracks, mkvIdTrackEntry).flatMap((entry) => parseMkvTrackEntry(bytes, entry) ?? []);
 
-/** The subtitle tracks of a Tracks element. No block can belong to a track without a number. */
+/**
+ * Returns the subtitle tracks of a Tracks element. Leaves out tracks without a number, because no text can
+ * belong to them.
+ */
 export const parseMkvSubtitleTracks = (bytes: Uint8Array, tracks: DataRange) =>
   parseMkvSubtitleEntries(bytes, tracks).filter(({ index }) => index > 0);
 

@@ -11,7 +11,7 @@ const typeOffset = 4;
 const runsToTheEnd = 0;
 const hasLongSize = 1;
 
-/** Null unless the whole box lies before `containerEnd`. */
+/** Reads the box at `offset`. Null unless the whole box lies before `containerEnd`. */
 function readMp4Box(bytes: Uint8Array, offset: number, containerEnd: number): Mp4BoxDescriptor | null {
   const shortSize = readUint32(bytes, offset);
   const dataStart = offset + headerBytes + (shortSize === hasLongSize ? 8 : 0);
@@ -40,8 +40,8 @@ export const findMp4ChildBox = (bytes: Uint8Array, parent: DataRange, ...path: r
   path.reduce<DataRange | undefined>((box, type) => box && findMp4ChildBoxes(bytes, box, type)[0], parent);
 
 /**
- * Where the first box of this type seems to begin. Searches for the type's letters, because the end of a file
- * is read from any point, which may lie inside a box.
+ * Returns where the first box of this type seems to begin, or null. Searches for the type's letters, because
+ * the end of a file is read from any point, which may lie inside a box.
  */
 export function findMp4BoxStart(bytes: Uint8Array, type: string) {
   const letters = [...type].map((letter) => letter.charCodeAt(0));

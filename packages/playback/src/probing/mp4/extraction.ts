@@ -26,7 +26,10 @@ interface Mp4SubtitleTrackMeta extends Mp4SubtitleTrack {
   readonly tables: Mp4SampleTables;
 }
 
-/** The bytes that hold the movie box, and the offset in them from which boxes can be read. */
+/**
+ * Finds the movie box. Returns the bytes that hold it and the offset from which boxes can be read, or null
+ * without one.
+ */
 async function findMovieBox({ url, head, signal }: Mp4File) {
   if (containsMp4BoxType(head.bytes, 'moov')) return { bytes: head.bytes, start: 0 };
   const tail = await fetchRange(url, tailRange, signal);
@@ -34,13 +37,13 @@ async function findMovieBox({ url, head, signal }: Mp4File) {
   return tail && start !== null ? { bytes: tail.bytes, start } : null;
 }
 
-/** Null for a track without samples, as in a fragmented file. */
+/** Reads where the track's samples lie. Null for a track without samples, as in a fragmented file. */
 function parseMp4SubtitleTrackMeta(bytes: Uint8Array, track: Mp4SubtitleTrack): Mp4SubtitleTrackMeta | null {
   const tables = track.sampleTable && readMp4SampleTables(bytes, track.sampleTable);
   return tables?.sampleSizes.length ? { ...track, tables } : null;
 }
 
-/** Bytes that contain the batch, and their position in the file. */
+/** Returns bytes that contain the batch and their position in the file, or null when they can't be read. */
 async function readBatch({ url, head, signal }: Mp4File, { start, end }: Mp4SampleBatch) {
   // A server that ignores ranges has sent everything with the head, and would do so again for every batch.
   if (end <= head.bytes.length || head.rangeIgnored) return { bytes: head.bytes, start: 0 };
@@ -86,7 +89,7 @@ async function fetchAndDecodeMp4SubtitleSamples(file: Mp4File, track: Mp4Subtitl
   return buildSubtitleContents(track, cues, readCount === wantedCount);
 }
 
-/** All cues of the text tracks, or only those that were read before `signal` was aborted. */
+/** Returns all cues of the text tracks, or only those that were read before `signal` was aborted. */
 export async function extractMp4Subtitles(file: Mp4File): Promise<ContainerSubtitles> {
   const movie = await findMovieBox(file);
   if (!movie) {

@@ -11,7 +11,7 @@ interface Run {
 
 export interface Mp4SampleTables {
   readonly sampleSizes: readonly Run[];
-  /** In ticks. */
+  /** Measured in ticks, the file's unit of time. */
   readonly sampleDurations: readonly Run[];
   readonly chunkOffsets: readonly number[];
   readonly samplesPerChunk: ReadonlyArray<{ readonly firstChunk: number; readonly count: number }>;
@@ -24,7 +24,7 @@ interface Mp4Sample {
   readonly endMs: number;
 }
 
-/** One request: the bytes [start, end) of the file, which hold the next `sampleCount` samples. */
+/** The samples that one request reads. They lie from `start` up to `end`, which isn't included. */
 export interface Mp4SampleBatch {
   readonly start: number;
   end: number;
@@ -37,7 +37,9 @@ const emptySampleBytes = 2;
 /** Reading this many bytes that nobody needs takes less time than another request. */
 const maxBatchGapBytes = 64 * 1024;
 
-/** The offsets of a table's entries: as many as the table declares, but no more than the box can hold. */
+/**
+ * Returns the offsets of a table's entries: as many as the table declares, but no more than the box can hold.
+ */
 function locateEntries(bytes: Uint8Array, box: DataRange | undefined, entryBytes: number, countOffset = 4) {
   if (!box) return [];
   const first = box.dataStart + countOffset + 4;
@@ -105,7 +107,10 @@ function* iterateChunks({ chunkOffsets, samplesPerChunk }: Mp4SampleTables) {
   }
 }
 
-/** The samples that can hold a text, in order. Ends when the tables declare more bytes than the file has. */
+/**
+ * Yields the samples that can hold a text, in order. Ends when the tables declare more bytes than the file
+ * has.
+ */
 export function* iterateMp4Samples(
   tables: Mp4SampleTables,
   timescale: number,

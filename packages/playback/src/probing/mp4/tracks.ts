@@ -71,7 +71,7 @@ function readChapterTrackIds(bytes: Uint8Array, trak: DataRange) {
   );
 }
 
-/** The subtitle tracks of all movie boxes from `start` on. */
+/** Returns the subtitle tracks of all movie boxes from `start` on. */
 export function parseMp4SubtitleTracks(bytes: Uint8Array, start: number): Mp4SubtitleTrack[] {
   const traks = findMp4ChildBoxes(bytes, { dataStart: start, dataEnd: bytes.length }, 'moov').flatMap(
     (moov) => findMp4ChildBoxes(bytes, moov, 'trak'),

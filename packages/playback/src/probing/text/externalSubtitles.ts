@@ -76,7 +76,10 @@ const formats = [
   },
 ];
 
-/** The cues of a WebVTT, SRT, ASS, SSA or TTML file, in the file's order. What can't be read is left out. */
+/**
+ * Returns the cues of a WebVTT, SRT, ASS, SSA or TTML file, in the file's order. What can't be read is left
+ * out.
+ */
 export function parseExternalSubtitleText(
   sourceText: string,
   { contentType, sourceUrl }: { readonly contentType?: string | null; readonly sourceUrl?: string } = {},

@@ -39,7 +39,7 @@ const removeIndentation = (text: string) =>
     text[at - 1] === '\n' || text[at + blanks.length] === '\n' ? '' : blanks,
   );
 
-/** Plain text from the HTML-like text of SRT, WebVTT and TTML. */
+/** Returns the plain text in the HTML-like text of SRT, WebVTT and TTML. */
 export const cleanSubtitleText = (text: string) =>
   removeIndentation(decodeSubtitleEntities(removeTags(text.replace(/<br\s*\/?>/gi, '\n')))).trim();
 
@@ -54,7 +54,7 @@ function stripAssTags(text: string) {
   return kept;
 }
 
-/** Plain text from the last field of an ASS or SSA event. */
+/** Returns the plain text in the last field of an ASS or SSA event. */
 export const normalizeAssText = (text: string) =>
   stripAssTags(text).replace(/\\n/gi, '\n').replaceAll('\\h', ' ');
 

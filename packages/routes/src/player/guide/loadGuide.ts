@@ -22,7 +22,7 @@ async function readChannel(channelId: string, playlistId: string | null) {
   return appLibraryDatabase.assets.getById(channelId);
 }
 
-/** The programme on air and the next one. */
+/** Returns the programme on air and the next one, or an empty list when the channel has no guide. */
 export async function loadLiveGuide(
   channelId: string,
   playlistId: string | null,
@@ -50,6 +50,9 @@ async function askForGuide(channelId: string): Promise<GuideAnswer> {
   }
 }
 
-/** Null when the provider is too slow. A failure counts as an empty guide. */
+/**
+ * Resolves to the channel's guide, or to null when the provider is too slow. After a failure the guide is
+ * empty.
+ */
 export const loadFullGuide = (channelId: string) =>
   waitAtMost(playbackEpgInitialGuardTimeoutMs, askForGuide(channelId));

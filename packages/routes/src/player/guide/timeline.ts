@@ -16,7 +16,10 @@ export interface GuideAnswer {
   readonly fallbackLiveGuides: Entries;
 }
 
-/** The full guide's programmes around now, or else the ones in the header, or else the fallback. */
+/**
+ * Returns the full guide's programmes around now. Without any, returns those that the header shows, or else
+ * `fallbackLiveGuides`.
+ */
 export function resolvePlaybackEpgTimeline(answer: GuideAnswer | null, cachedLiveGuides: Entries): Entries {
   const window = resolveGuideWindowEntries(answer?.fullGuides ?? [], { maxPast: 4, maxFuture: 10 });
   return [window, cachedLiveGuides].find(({ length }) => length > 0) ?? answer?.fallbackLiveGuides ?? [];
@@ -24,7 +27,10 @@ export function resolvePlaybackEpgTimeline(answer: GuideAnswer | null, cachedLiv
 
 export const clampIndex = (index: number, count: number) => Math.max(Math.min(index, count - 1), 0);
 
-/** The current or next programme. If all are over, the programme or position that was shown before. */
+/**
+ * Returns the index of the current or the next programme. If all are over, it stays at the programme or the
+ * index that was shown before.
+ */
 export function resolvePlaybackEpgSelectedIndex(previous: Timeline, entries: Entries): number {
   const { current, next } = resolveCurrentAndNextGuideEntries(entries);
   const found = [current ?? next, previous.entries[previous.index]]

@@ -8,7 +8,7 @@ import {
 } from '@qelvo/library';
 
 const historyLimit = 240;
-/** Small enough that reading one page doesn't delay a key press. */
+/** How many channels are read at once. Reading more could delay the answer to a key press. */
 const channelsPerPage = 1000;
 
 /** A playlist's channels, or a series' episodes of all seasons. */

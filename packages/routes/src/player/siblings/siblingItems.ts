@@ -14,7 +14,10 @@ export interface PlaybackSiblingItem {
 
 const hasSeason = ({ season }: Asset) => season !== null && season > 0;
 
-/** The current episode's season, or else the first season. Without season numbers, all episodes. */
+/**
+ * Returns the episodes of the current episode's season, or else of the first season. Without season numbers,
+ * returns all episodes.
+ */
 export function resolveSameSeasonEpisodes(currentId: string, episodes: readonly Asset[]): readonly Asset[] {
   const numbered = episodes.filter(hasSeason);
   const season = (numbered.find(({ id }) => id === currentId) ?? numbered[0])?.season;
@@ -24,7 +27,9 @@ export function resolveSameSeasonEpisodes(currentId: string, episodes: readonly 
 interface SiblingSources {
   readonly sourceReference: SavedReference;
   readonly history: readonly SavedReference[];
-  /** What this player has already played, by id, with the last position. Newer than `history`. */
+  /**
+   * What was played since the player opened, by id. The positions in it are newer than those in `history`.
+   */
   readonly played: ReadonlyMap<string, SavedReference>;
 }
 

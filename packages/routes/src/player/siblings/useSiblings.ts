@@ -6,7 +6,7 @@ import { type LoadedSiblings, loadChannels, loadEpisodes } from './loadSiblings'
 import { mapToSiblingItem, type PlaybackSiblingItem, resolveSameSeasonEpisodes } from './siblingItems';
 
 export interface Siblings {
-  /** Never empty. */
+  /** The channels or episodes that the list shows. Never empty. */
   readonly assets: readonly Asset[];
   readonly seriesImageUrl: string | null;
   /** Call this only for the rows in view: a playlist may have a hundred thousand channels. */

@@ -22,10 +22,13 @@ export const initialPhoneHandOffState: PhoneHandOffState = { status: 'pending', 
 interface PhoneHandOffOptions {
   readonly formType: ProviderQrFormType;
   readonly service: TypedInputService;
-  /** While the page does something else, the phone has to wait. */
+  /**
+   * Returns true while another action of the Providers screen runs. The service isn't asked for the phone's
+   * fields then.
+   */
   readonly isBusy: () => boolean;
   readonly onChange: (state: PhoneHandOffState) => void;
-  /** Fills the form and sends it; resolves to whether that went well. */
+  /** Fills in the form and sends it. Resolves to true when the provider was added. */
   readonly onFields: (fields: Partial<ProviderDraft>) => Promise<boolean>;
   readonly onUnusableFields: () => void;
   /** Shown for failures that have no message of their own. */

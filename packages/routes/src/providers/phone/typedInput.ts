@@ -57,7 +57,7 @@ const fitsQrCode = (url: unknown): url is string =>
 
 const draftFields = { xtream: ['name', 'username', 'password', 'xtreamUrl'], url: ['name', 'url'] } as const;
 
-/** The form's fields as the phone sent them; null unless all are there. */
+/** Returns the form's fields as the phone sent them, or null unless all fields are there. */
 export function resolveProviderQrPayload(
   formType: ProviderQrFormType,
   fields: unknown,
@@ -74,7 +74,10 @@ export function resolveProviderQrPayload(
 
 export type TypedInputService = ReturnType<typeof createTypedInputService>;
 
-/** The maker's web service, where a phone can fill in a form. Anyone with `pairUrl` can send the form. */
+/**
+ * Calls Qelvo's web service, through which a phone can fill in a form. Anyone who knows `pairUrl` can send
+ * the form.
+ */
 export const createTypedInputService = (baseUrl: string) => {
   const post = (path: string, body: object, signal: AbortSignal) =>
     fetch(`${baseUrl}/api/typed-input/${path}`, {

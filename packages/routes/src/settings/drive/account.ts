@@ -20,7 +20,7 @@ export const drivePairingPollMs = 7000;
 export interface AccountServices {
   readonly storage: StorageAdapter;
   readonly drive: Pick<DriveClient, 'listDriveBackups' | 'getDriveAccountEmail'>;
-  /** The maker's web service; empty when there is none. */
+  /** The URL of Qelvo's web service, or an empty text when the app has none. */
   readonly apiBaseUrl: string;
 }
 
@@ -62,7 +62,9 @@ export function createDriveAccount(
     change({ driveBackups, driveAccountEmail });
   }
 
-  /** Asks again only after the previous answer has arrived. */
+  /**
+   * Asks the service until the person has answered. Asks again only after the previous answer has arrived.
+   */
   async function pollPairingUntilCompleted({ pairingId }: DrivePairingSession, signal: AbortSignal) {
     for (;;) {
       signal.throwIfAborted();

@@ -24,7 +24,10 @@ export interface DriveBackupsServices extends AccountServices {
   remove(fileId: string): Promise<void>;
 }
 
-/** The state and operations of the Drive panel. Only one runs at a time, even if the panel was reopened. */
+/**
+ * The state and operations of the Drive panel. Only one operation runs at a time, even if the panel was
+ * closed and opened again.
+ */
 export function createDriveBackups(services: DriveBackupsServices) {
   const { providers } = services;
   const state = createStore(initialDriveState);

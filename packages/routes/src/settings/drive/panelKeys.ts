@@ -12,7 +12,10 @@ export const panelButton = {
 
 export const drivePanelFocusSelector = "[data-drive-focusable='true']";
 
-/** Among the backups, Up and Down keep to the same button of each row. Up in the first row leaves them. */
+/**
+ * Among the backups, Up and Down move to the same button of the next row. Up in the first row leaves the
+ * backups.
+ */
 function moveVertically(event: KeyboardEvent, button: HTMLElement, step: 1 | -1) {
   const { driveRowRole, driveRowIndex } = button.dataset;
   if (!driveRowRole) stepFocus(event, drivePanelFocusSelector, step);

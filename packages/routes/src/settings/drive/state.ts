@@ -10,7 +10,10 @@ export interface DriveStatus extends DriveSyncProgress {
 export interface DriveState {
   readonly isPanelOpen: boolean;
   readonly driveAuthState: 'checking' | 'signed-out' | 'pairing' | 'signed-in';
-  /** While "pairing": null until the service has answered. */
+  /**
+   * The sign-in for which the app waits while `driveAuthState` is "pairing". Null until the service has
+   * answered.
+   */
   readonly drivePairing: DrivePairingSession | null;
   /** Null until the backups have been listed. */
   readonly driveBackups: readonly DriveBackupItem[] | null;
@@ -40,6 +43,6 @@ export const initialDriveState: DriveState = {
   driveModal: null,
 };
 
-/** The Drive client's messages are English, and are shown as they are. */
+/** Returns the message of an error. Those of the Drive client are in English and aren't translated. */
 export const describeFailure = (error: unknown): string =>
   error instanceof Error ? error.message : String(error);
