@@ -54,8 +54,8 @@ test.for([
     await expect.poll(() => readSections(app)).toEqual(found);
     expect(await app.focused()).toBe(found.Movies?.[0]);
 
-    // A refresh removes the provider's channels from the library, so this one is found at the provider. Its
-    // playlist must still show all channels, and not only this one.
+    // After the refresh below, the library has no channels. The search finds `channel` at the provider and stores it
+    // alone, but `secondList` must still show all its channels.
     await walk.showPlaylists('Live TV');
     const [firstList = '', secondList = ''] = await walk.readNames();
     await walk.openPlaylist('Live TV', secondList);

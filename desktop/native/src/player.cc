@@ -449,8 +449,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   const char* FailureOf(const mpv::EventEndFile& end) const {
     if (end.reason == mpv::kError) return api_->error_string(end.error);
     if (end.reason == mpv::kRedirect) return "The playlist is empty";
-    // The app itself stops a stream only when `hungUp_` is set. Otherwise libmpv (0.37 and newer) has stopped
-    // a playlist that contains itself.
+    // Without `hungUp_` nobody has asked for this stop: libmpv (0.37 and newer) stops a playlist that contains
+    // itself.
     if (end.reason == mpv::kStop && !hungUp_) return "The playlist leads back to itself";
     const bool cutOff = end.reason == mpv::kEof && duration_ - position_ > kCutOffSeconds;
     return cutOff ? "The stream ended before its end" : nullptr;

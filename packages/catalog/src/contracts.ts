@@ -33,7 +33,7 @@ export type CatalogErrorCode =
 
 class CatalogError extends Error {
   readonly code: CatalogErrorCode;
-  /** `{status}` of an HTTP failure, `{expirationDate}` of an expired account, or the original error. */
+  /** What else is known of the failure: the original error, or an object such as `{ status }`. */
   readonly details: unknown;
 
   constructor(code: CatalogErrorCode, message: string, details?: unknown) {

@@ -5,8 +5,6 @@ import { leaveLocks } from '../parental/protection';
 import { resolveFailureCauseKey } from '../toasts/failures';
 import { pushAppToast } from '../toasts/requests';
 
-// These functions are shared by the edits of the header and those of the lists.
-
 /**
  * When a playlist is first opened, its items are written in the background. This write must end before an
  * edit, or it would overwrite the edit.
