@@ -23,7 +23,7 @@ export function answerUntidyPlaylist({ baseUrl, account }: Provider): Answer {
     ...['Ab', 'BA', 'C '].map((twin) => entry('News', `Studio ${twin}1`, channel(1002))),
     ...['Ab', 'BA'].map((twin) => entry(`Coast ${twin}`, 'Pier', channel(1003))),
     ...['Ab', 'BA'].map((twin) => entry('Drama', `Ward ${twin} S01E01`, episode)),
-    // Channels that sound like films and series.
+    // Three channels whose titles look like those of films or series, and one real film.
     entry('Films', 'Corvo Cinema', `${baseUrl}/${login}/1004`),
     entry('Films', 'Series Max', `${baseUrl}/${login}/1005.m3u8`),
     entry('News', 'Weather 24x7', `${baseUrl}/${login}/1012-weather.ts`),

@@ -1,6 +1,7 @@
 import { resolveText } from './values';
 
-// The iOS edition wants a UUID for every record.
+// Qelvo's iOS edition reads the same backups and needs a UUID as the id of every record. The functions here
+// make these UUIDs from the library's ids.
 
 type Namespace = 'provider' | 'playlist' | 'asset' | 'series';
 

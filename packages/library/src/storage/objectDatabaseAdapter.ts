@@ -97,8 +97,8 @@ export function createObjectDatabaseStorageAdapter(
       if (!refused) return fallback.getItem(key);
       try {
         const value = await store.get(key);
-        // This is checked only now, because a write that was called before this read may just have been
-        // refused.
+        // `refused` is checked after `store.get`, because an earlier write of the same key may be refused while
+        // `store.get` runs.
         if (!refused.has(key)) return value;
       } catch {
         // The value is read from the fallback below.

@@ -39,8 +39,8 @@ export const getItemSecondaryText = (item: CatalogItem): string | null =>
   !isSeriesRecord(item) && item.year ? String(item.year) : getOverviewText(item, null);
 
 /**
- * Returns the film database's rating, from 0 to 100. Null without one, and when the match is outdated,
- * because it may be another film's rating.
+ * Returns the film database's rating from 0 to 100, or null if the item has none. Also returns null if the item
+ * was matched by older rules, because the rating may belong to another film.
  */
 export function resolveScorePercent({ metadataBlob, tmdbRating }: CatalogItem): number | null {
   if (!tmdbRating || !(tmdbRating > 0)) return null;

@@ -1,7 +1,5 @@
 /** Delays, in milliseconds, that the shell and its screens share. */
 export interface TimingProfile {
-  /** A browse screen waits this long before it moves focus into its list by itself. */
-  readonly browseAutofocusDelayMs: number;
   /** A loading indicator is shown for at least this long, so that it doesn't appear only as a short flash. */
   readonly minimumLoadingIndicatorMs: number;
   /** The delays after which the shell tries again to focus a list that may still be drawing. */
@@ -9,7 +7,6 @@ export interface TimingProfile {
 }
 
 export const defaultTimingProfile: TimingProfile = {
-  browseAutofocusDelayMs: 500,
   minimumLoadingIndicatorMs: 220,
   restoreFocusRetryDelaysMs: [0, 60, 180, 320],
 };

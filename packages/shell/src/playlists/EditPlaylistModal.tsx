@@ -14,7 +14,7 @@ import { type PlaylistIcon, resolveIconOptions } from './playlistIcons';
 export type PlaylistChanges = Pick<Playlist, 'name' | 'iconUrl' | 'isSystemIcon'>;
 
 interface EditPlaylistModalProps {
-  /** The playlist to change, or a new one with its first name and icon. */
+  /** The playlist to edit. For "create" it is a new one, with the name and icon that the dialog shows first. */
   readonly playlist: Playlist;
   readonly dialogKind: 'edit' | 'create';
   readonly t: Translator;

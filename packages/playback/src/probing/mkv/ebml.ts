@@ -96,7 +96,10 @@ export function findEbmlChildren(bytes: Uint8Array, parent: DataRange, id: numbe
   return children;
 }
 
-/** Reads the children of an element as values by id. When two have the same id, the later one counts. */
+/**
+ * Returns functions that find a child of `parent` by its id and read its value. When two children have the same
+ * id, the later one counts.
+ */
 export function readEbmlFields(bytes: Uint8Array, parent: DataRange) {
   const fields = new Map<number, DataRange>();
   for (const child of iterateEbmlElements(bytes, parent)) fields.set(child.id, child);

@@ -162,7 +162,8 @@ it('copies a selection once, in the order of the list, however often the playlis
   const copies = await assets.listByPlaylist(favorite?.id ?? '');
   expect(copies.map((copy) => copy.playbackSourceAssetId)).toEqual(['a', 'd']);
   expect(reports).toHaveBeenLastCalledWith({ active: false, selectionCount: 0 });
-  // The second click of a double click hits a row, which must not open.
+  // The first click of a double click closes the dialog, and the second hits the item beneath it. The item
+  // must not open.
   expect(browse.edit.items.claimsActivation('a')).toBe(true);
 });
 

@@ -113,7 +113,10 @@ const describeState = (isLocked = false, asks = false) =>
 
 const listNames = new Map<string | null, string>();
 
-/** The stored records by names that never change: "News", "News/a", and "live/a" for the copy of "News/a". */
+/**
+ * Maps a name that never changes to each stored record's id and lock state. The playlist "News" keeps that name, its
+ * item with the picture "a" is "News/a", and the copy of that item in the favourite playlist "live" is "live/a".
+ */
 async function readRecords() {
   const { playlists, assets, series } = await library.exportSnapshot();
   for (const { id, name } of playlists) listNames.set(id, name.replaceAll('!', ''));
