@@ -269,7 +269,7 @@ it('goes on recording after a lost connection, until the recording is stopped', 
 
 it('writes no address into the player log', async () => {
   await page.open('a');
-  const message = "Failed to open rtmp://me:secret@host/x\nand HTTPS://host/live/me/it's-secret/1.ts.";
+  const message = `Failed to open rtmp://me:secret@host/x\nand HTTPS://host/live/me/it's"<secret>/1.ts.`;
   latest().emit({ type: 'log', level: 'error', prefix: 'stream', message });
   latest().emit({ type: 'log', level: 'info', prefix: 'stream', message: 'chatter' });
   const log = readFileSync(join(app.getPath('logs'), 'desktop-player.log'), 'utf8');

@@ -5,12 +5,12 @@ import { app } from 'electron';
 const maximumTextLength = 2000;
 
 /**
- * Removes every URL, because URLs contain the user's name and password at the provider. An apostrophe doesn't
- * end a URL here, since a password may have one.
+ * Removes every URL up to the next white space, because URLs contain the user's name and password at the
+ * provider, and the password may have quotes and brackets.
  */
 export const cleanLogText = (text: string) =>
   text
-    .replace(/\b[a-z][a-z0-9+.-]*:\/\/[^\s"<>]*/gi, '<redacted-url>')
+    .replace(/\b[a-z][a-z0-9+.-]*:\/\/\S*/gi, '<redacted-url>')
     .replace(/[\r\n]+/g, ' ')
     .slice(0, maximumTextLength);
 
