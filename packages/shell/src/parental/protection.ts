@@ -47,26 +47,31 @@ const recordsAtOnce = 500;
 
 /**
  * Each record is read right before it is written, because something else may have changed it in the meantime.
+ * Returns the ids that the collection doesn't have.
  */
 async function writeFlags<Item extends { readonly isProtected: boolean }>(
   { getById, upsertMany }: Omit<Collection<Item>, 'listByPlaylist'>,
   ids: readonly string[],
   isProtected: boolean,
 ) {
+  const missing: string[] = [];
   for (let start = 0; start < ids.length; start += recordsAtOnce) {
-    const found = await Promise.all(ids.slice(start, start + recordsAtOnce).map(getById));
+    const some = ids.slice(start, start + recordsAtOnce);
+    const found = await Promise.all(some.map(getById));
+    missing.push(...some.filter((_, index) => !found[index]));
     const changed = found.flatMap((item) => (item && item.isProtected !== isProtected ? [item] : []));
     if (changed.length > 0) await upsertMany(changed.map((item) => ({ ...item, isProtected })));
   }
+  return missing;
 }
 
 /** Locks or unlocks records. Unlocking a playlist also unlocks its items, even those that aren't stored. */
 export async function setProtection(ids: readonly string[], isProtected: boolean, database = library) {
   const ended = isProtected ? [] : listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
   const changed = [...new Set([...ids, ...ended])];
-  await writeFlags(database.playlists, changed, isProtected);
-  await writeFlags(database.series, changed, isProtected);
-  await writeFlags(database.assets, changed, isProtected);
+  const noAssets = await writeFlags(database.assets, changed, isProtected);
+  const noItems = await writeFlags(database.series, noAssets, isProtected);
+  await writeFlags(database.playlists, noItems, isProtected);
   // Otherwise, records that aren't stored now would be locked when they are stored again.
   if (!isProtected) await database.changeLocks((locks) => locks.filter(({ id }) => !ended.includes(id)));
 }
