@@ -21,8 +21,8 @@ export const {
 } = createFavoritePlaylistService(appLibraryDatabase);
 
 /**
- * True if the stored library can't be opened or was damaged and is now empty. Without this check, it would
- * look like a new installation.
+ * True if the stored library can't be opened, or if it was damaged and is now empty. Without this check, the
+ * app would look newly installed.
  */
 export const isAppLibraryUnreadable = async () =>
   (await appLibraryDatabase.getLayout()) === 'fallback' || hasLostData;

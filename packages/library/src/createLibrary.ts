@@ -10,7 +10,10 @@ import {
 type JsonLibraryOptions = KeyValueLibraryOptions &
   Pick<ObjectDatabaseLibraryOptions, 'objectDatabaseFactory' | 'objectDatabaseName'>;
 
-/** Keeps the library in the object database where the platform has one, else as texts in the adapter. */
+/**
+ * Keeps the library in IndexedDB if `adapter.kind` says that the platform has it. Otherwise the adapter
+ * stores each kind of record as one text.
+ */
 export function createJsonLibraryDatabase(options: JsonLibraryOptions): LibraryDatabase {
   const storage = { ...defaultStorageOptions, ...options.storage };
   const createKeyValueLayout = () => createJsonKeyValueLibraryDatabase({ ...options, storage });

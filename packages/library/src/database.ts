@@ -66,7 +66,7 @@ export interface ProviderCollection extends Writable<Provider> {
 export interface PlaylistCollection extends Writable<Playlist> {
   list(): Promise<Playlist[]>;
   listFavorites(type?: ContentType | null, options?: FilteredPage): Promise<Playlist[]>;
-  /** A null provider stands for the user's own and favourite playlists. */
+  /** When `providerId` is null, returns the user's own and favourite playlists. */
   listByProviderAndType(
     providerId: string | null,
     types?: readonly ContentType[] | null,
@@ -111,7 +111,7 @@ export interface IdSpan {
   readonly upTo: string | null;
 }
 
-/** Operations on whole groups of records, each in one step. */
+/** Operations that change many records at once. */
 export interface LibraryStore {
   activateProvider(providerId: string): Promise<void>;
   /** Removes the provider's playlists, assets and series; the provider itself stays. */
@@ -122,7 +122,7 @@ export interface LibraryStore {
   upsertEpisodes(episodes: readonly Asset[]): Promise<void>;
   replaceAssetsForPlaylist(playlistId: string, type: ContentType, assets: readonly Asset[]): Promise<void>;
   replaceSeriesForPlaylist(playlistId: string, series: readonly Series[]): Promise<void>;
-  /** A null `providerId` stands for copies in the user's own playlists, as in `replaceSeriesForProvider`. */
+  /** When `providerId` is null, replaces the copies in the user's own and favourite playlists. */
   replaceAssetsForProviderAndType(
     providerId: string | null,
     type: ContentType,

@@ -4,7 +4,10 @@ import { type Asset, isSeriesRecord, type Lockable, type Series } from './record
 /** The lock of a record. It stays when the record is removed, because the record may be stored again. */
 export interface Lock {
   readonly id: string;
-  /** Ids that the provider used before for this record. Copies, downloads and the history still use them. */
+  /**
+   * Ids that this record had before the provider changed them. Copies in favourite playlists, downloads and
+   * the history still use these ids.
+   */
   readonly earlierIds: readonly string[];
   /** The playlist of a locked item: unlocking the playlist unlocks the item, too. */
   readonly playlistId?: string | null | undefined;
@@ -21,8 +24,8 @@ export const createLock = (
 ): Lock => ({ id, earlierIds, playlistId, traits: url ? [name, buildStableNumericId(url)] : [name] });
 
 /**
- * Reads stored locks. Older versions stored texts: ids, and marks that begin with "mark:". Marks and the ids
- * of episodes are no longer used.
+ * Reads stored locks. Older versions stored each lock as a string: the id of a record, or a string that
+ * begins with "mark:". The "mark:" strings and the ids of episodes are ignored.
  */
 export const parseLocks = (noted: readonly (Lock | string)[]): Lock[] =>
   noted.flatMap((lock) => {
@@ -35,8 +38,8 @@ export const listLockedIds = (locks: readonly Lock[]): Set<string | null | undef
   new Set(locks.flatMap(({ id, earlierIds }) => [id, ...earlierIds]));
 
 /**
- * Returns the ids whose locks also lock this copy: its source and the source's playlist. A copy with a lock
- * of its own has none.
+ * Returns the id of the item from which `copy` was made, and the id of that item's playlist. While one of
+ * them is locked, the copy is locked too. The list is empty if the copy has a lock of its own.
  */
 export const listSourceIds = (copy: Asset | Series): (string | null | undefined)[] =>
   copy.hasOwnLock

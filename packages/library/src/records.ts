@@ -73,11 +73,20 @@ export interface Asset {
   readonly playlistId: string | null;
   /** Null on copies in the user's own and favourite playlists. */
   readonly providerId: string | null;
-  /** On a copy or a past programme, the id of the asset that it was made from. Null on all other assets. */
+  /**
+   * On a copy in the user's own playlists, or on a past programme: the id of the asset that it was made from.
+   * Null on all other assets.
+   */
   readonly playbackSourceAssetId: string | null;
-  /** On a copy, the playlist of its source, whose lock counts even while the source isn't stored. */
+  /**
+   * On a copy in the user's own playlists: the playlist of the asset that was copied. While that playlist is
+   * locked, the copy is locked too.
+   */
   readonly sourcePlaylistId?: string | null;
-  /** True on a copy whose locked source was deleted: the copy keeps its own lock and ignores other locks. */
+  /**
+   * True on a copy whose original was locked and then deleted. The copy stays locked until it is unlocked
+   * itself.
+   */
   readonly hasOwnLock?: boolean;
 }
 
@@ -94,7 +103,7 @@ export interface Series {
   readonly tmdbOverview: string;
   readonly metadataBlob: string | null;
   readonly addedAt: AddedAt;
-  /** Always present: its presence tells a series from an asset. */
+  /** Every series has this field, even if it is null, and no asset has it. `isSeriesRecord` uses this. */
   readonly currentEpisodeId: string | null;
   readonly playlistId: string | null;
   readonly providerId: string | null;

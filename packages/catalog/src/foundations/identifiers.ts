@@ -2,8 +2,8 @@ import { buildStableNumericId } from '@qelvo/common';
 import type { ContentType } from '@qelvo/library';
 
 /*
- * These functions build the ids of providers' records, which are their keys in the library. Never change the
- * form of an id: the same content must get the same id at every import.
+ * The library stores a provider's records under the ids that these functions build. Never change the form of
+ * an id: the same content must get the same id at every import.
  */
 
 export const buildRemotePlaylistId = (providerId: string, type: ContentType, categoryId: number) =>
@@ -19,7 +19,10 @@ export const buildRemoteAssetId = (providerId: string, type: 'live' | 'movie', s
 export const buildRemoteSeriesId = (providerId: string, seriesId: number) =>
   `xtream:${providerId}:serie:series:${seriesId}`;
 
-/** Reads the panel's number from the id of a series or of a series' copy; null for every other id. */
+/**
+ * Returns the number that a panel gave a series. It is read from the id of the series, or of its copy in a
+ * favourite playlist. Null for every other id.
+ */
 export function parseRemoteSeriesNumber(id: string): number | null {
   const digits = /xtream:[^:]+:serie:series:(\d+)/.exec(id)?.[1];
   return digits ? Number(digits) : null;

@@ -12,7 +12,8 @@ export const parseJson = async (pieces: AsyncIterable<string>): Promise<unknown>
   const items: unknown[] = [];
   const boundary = /\}\s*,\s*(?=\{)/g;
   let isList: boolean | undefined;
-  // The text that is not parsed yet. After a piece was cut off, a new "[" keeps the rest valid JSON.
+  // The text that isn't parsed yet. When the parsed start of a list is removed, a "[" is put before the rest,
+  // so that it is valid JSON again.
   let text = '';
   let length = pieceLength;
 

@@ -1,6 +1,9 @@
 const mark = '#EXTM3U';
 
-/** Every M3U playlist has `mark` near its start. A longer text without it is a film or a live stream. */
+/**
+ * An M3U playlist has `mark` near its start. A text without it in its first 8,000,000 characters must be a
+ * film or a live stream.
+ */
 const searchLimit = 8_000_000;
 
 /** Looks for the mark of an M3U playlist in a text that arrives in pieces. */
@@ -11,7 +14,7 @@ export const createPlaylistSearch = () => {
   return {
     isFound: () => isFound,
     /**
-     * Searches the next piece. Returns false when the text is too long to be a playlist, so that the caller
+     * Searches the next piece. Returns false when `searchLimit` is reached without a mark, so that the caller
      * stops reading.
      */
     read(piece: string): boolean {

@@ -1,7 +1,6 @@
 import type { DesktopBridge } from '@qelvo/bridge';
 import { parseHttpUrl } from '@qelvo/common';
 
-/** What the page's own `fetch` takes: a URL as text or object, or a request object. */
 export type RequestTarget = string | URL | { readonly url: string };
 
 export const resolveRequestUrl = (input: RequestTarget): string => {
@@ -10,7 +9,8 @@ export const resolveRequestUrl = (input: RequestTarget): string => {
 };
 
 /**
- * True if a request must go through the host's proxy, because the page itself may not reach other origins.
+ * True for a URL of another origin. The page itself may not reach it, so the request goes through the desktop
+ * app's proxy.
  */
 export const shouldProxyDesktopRequest = (address: string): boolean => {
   const url = parseHttpUrl(address, location.href);
@@ -19,7 +19,10 @@ export const shouldProxyDesktopRequest = (address: string): boolean => {
 
 const isLocalhost = (hostName: string) => ['localhost', '127.0.0.1', '::1'].includes(hostName);
 
-/** True if the page comes from a development server on this computer, which then has to send the request. */
+/**
+ * True for a URL of another origin if the page comes from a development server on this computer. That server
+ * then sends the request.
+ */
 export const shouldProxyDevProviderRequest = (address: string): boolean => {
   if (!isLocalhost(location.hostname)) return false;
   const url = URL.parse(address);

@@ -4,7 +4,7 @@ import { parseJson } from './json';
 import { isRefusedLogin } from './panel';
 import { createSlices } from './slices';
 
-/** Bodies are handed out in pieces of at most this many bytes, to keep the work on each short. */
+/** Response bodies are read in pieces of at most this many bytes, so that the work on one piece is short. */
 const pieceBytes = 65_536;
 
 /** How a module that sends requests reports failures: its error type and its texts. */
@@ -26,7 +26,10 @@ export interface RequestInput {
 
 export interface TimedResponse {
   readonly headers: Pick<Headers, 'get'>;
-  /** Yields the body as it arrives, with pauses for the interface. Leaving the loop ends the request. */
+  /**
+   * Yields the body's text as it arrives, with short pauses in which the interface can react. If the caller
+   * stops reading early, the request is aborted.
+   */
   readonly readText: () => AsyncGenerator<string, void>;
 }
 

@@ -27,7 +27,7 @@ const nextTask = () => {
   });
 };
 
-/** `isOver` tells long work when to pause, and `next` lets the work continue in a new task. */
+/** `isOver` returns true when long work should pause. `next` makes the pause, and resolves in a new task. */
 export const createSlices = () => {
   let end = performance.now() + sliceMs;
   return {
@@ -40,8 +40,8 @@ export const createSlices = () => {
 };
 
 /**
- * Runs long work without blocking the interface. The work is a generator that yields wherever it may be
- * interrupted, best after every item; its result is the answer.
+ * Runs long work without blocking the interface, and resolves to the result of `work`. The work can only be
+ * interrupted where it yields, so it should yield after every item.
  */
 export const runInSlices = async <Result>(work: Generator<unknown, Result>): Promise<Result> => {
   const slices = createSlices();

@@ -83,8 +83,8 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
 };
 
 /**
- * True if a guide can be loaded from `address`. In an M3U playlist, `xmltvChannelId` is mostly a name and not
- * a URL.
+ * True if `address`, a channel's `xmltvChannelId`, is a URL from which a guide can be loaded. For channels of
+ * an M3U playlist it is mostly only a name.
  */
 export const isGuideUrlUsable = (address: string | null): boolean => isHttpUrl(address);
 

@@ -19,7 +19,7 @@ export const sortGuideEntries = (guides: readonly GuideEntry[]): GuideEntry[] =>
 export const isGuideEntryAiring = (guide: GuideEntry, now: Date | number = Date.now()): boolean =>
   Date.parse(guide.startAt) <= Number(now) && Number(now) < Date.parse(guide.stopAt);
 
-/** Returns how much of the programme is over, from 0 to 1. Null when its times can't be used. */
+/** Returns how much of the programme is over, from 0 to 1. Null when its start or end isn't a valid time. */
 export const getGuideEntryProgress = (guide: GuideEntry, now: Date | number = Date.now()): number | null => {
   const start = Date.parse(guide.startAt);
   const length = Date.parse(guide.stopAt) - start;

@@ -5,8 +5,9 @@ const decodeBase64 = (text: string): string | null => {
 };
 
 /**
- * False for null and for a text full of broken characters, which a plain word becomes when it is decoded as
- * base64. A few are accepted, because a real text may be cut inside its last letter.
+ * True if `text`, the result of `decodeBase64`, looks like real text. If the original wasn't base64, the
+ * result is full of broken characters. A few are accepted, because a panel may cut a text inside its last
+ * letter.
  */
 const isReadable = (text: string | null): boolean =>
   text !== null && (text.match(/\uFFFD|[^\P{Cc}\s]/gu)?.length ?? 0) * 6 < text.length;

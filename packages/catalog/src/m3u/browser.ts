@@ -16,8 +16,8 @@ export interface M3uBrowserOptions {
   /** For how many milliseconds a downloaded playlist is used before it is downloaded again. */
   readonly cacheTtlMs?: number;
   /**
-   * Stores downloaded playlists, so that they outlive the page. Without an adapter they are only kept in
-   * memory.
+   * Stores downloaded playlists, so that they are still there after a restart. Without an adapter they are
+   * only kept in memory.
    */
   readonly adapter?: StorageAdapter;
   readonly namespace?: string;
@@ -66,8 +66,8 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
   };
 
   /**
-   * Keeps a snapshot in memory until it expires. It must not stay longer, because that of a long playlist
-   * takes a hundred megabytes.
+   * Keeps a snapshot in memory until it expires, and then removes it: the snapshot of a long playlist takes a
+   * hundred megabytes.
    */
   const keepInMemory = (snapshot: M3uSnapshot) => {
     if (!enableSessionCache) return;
@@ -138,13 +138,13 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
 
     async listEpisodesBySeries(provider, { id }) {
       const { assets } = await getSnapshot(provider);
-      // This playlist once listed the series, so an empty playlist is a fault of the server. An empty answer
-      // here would delete the stored episodes.
+      // The series came from this playlist, so the playlist can't really be empty: the server made a mistake.
+      // If no episodes were returned, the stored ones would be deleted.
       if (assets.length === 0) throw new M3uBrowseError('empty_playlist', 'The playlist has no entries.');
       return id ? sortEpisodes(assets.filter(({ seriesId }) => seriesId === id)) : [];
     },
 
-    /** A download that is under way isn't stopped, and still answers the calls that wait for it. */
+    /** A running download isn't stopped. The calls that wait for it still get its result. */
     async clearCache({ providerId } = {}) {
       if (providerId) {
         snapshots.delete(providerId);

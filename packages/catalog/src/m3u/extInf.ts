@@ -47,8 +47,8 @@ const findFirstUnquotedComma = (line: string): number => {
 };
 
 /**
- * True if a missing or extra quote has swapped the quoted and unquoted parts of the line. Then `comma` is
- * wrong: it is the end of the line, or lies between two attributes.
+ * True if the attributes have one quote too few or too many. Then quoted text was taken for unquoted text,
+ * and `comma` isn't the comma before the title.
  */
 const hasOddQuoteBeforeTitle = (line: string, comma: number): boolean =>
   (comma === line.length || line.includes('",', comma)) && line.split(/(?<!\\)"/).length % 2 === 0;

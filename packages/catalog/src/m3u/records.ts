@@ -3,8 +3,8 @@ import type { Asset, ContentType, Playlist, Series } from '@qelvo/library';
 import type { M3uEntry } from './parser';
 
 /*
- * Every record is written out field by field. Merging smaller objects into each record would take ten times
- * as long for 200,000 records.
+ * These functions list every field of a record. Merging smaller objects with `...` would take ten times as
+ * long for 200,000 records.
  */
 
 export const buildM3uPlaylist = (
@@ -52,7 +52,7 @@ export const buildM3uSeries = (
   sourceProviderId: null,
 });
 
-/** The fields whose values are made differently for an episode than for a channel or a film. */
+/** The fields that are filled in one way for an episode, and in another for a channel or a film. */
 type OwnFields = Pick<Asset, 'id' | 'xtreamId' | 'name' | 'iconUrl' | 'sort' | 'season' | 'seriesId'>;
 
 export const buildM3uAsset = (

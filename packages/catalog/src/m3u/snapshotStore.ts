@@ -14,7 +14,7 @@ export interface SnapshotStoreOptions {
   readonly maxLength: number;
 }
 
-/** Stores snapshots in the adapter, so that they outlive the page. Without an adapter nothing is stored. */
+/** Stores snapshots, so that they are still there after a restart. Without an adapter nothing is stored. */
 export const createSnapshotStore = (options: SnapshotStoreOptions) => {
   const { adapter, namespace = defaultNamespace, maxLength } = options;
   const keyOf = (providerId: string) => `${namespace}:${providerId}`;

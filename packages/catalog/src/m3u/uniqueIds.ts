@@ -1,9 +1,8 @@
 import { buildStableNumericId } from '@qelvo/common';
 
 /**
- * Returns a function that gives different entries different ids, also when they differ only in their group or
- * have the same hash by chance. The first entry keeps `plainId`; a later one gets a suffix made of its own
- * texts.
+ * Returns a function that makes ids unique. When different entries have the same `plainId`, the first one
+ * keeps it, and each later one gets a suffix made from its own texts.
  */
 export const createUniqueIds = () => {
   const owners = new Map<string, string>();

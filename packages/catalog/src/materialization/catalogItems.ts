@@ -17,7 +17,7 @@ export type CatalogItem = Asset | Series;
 
 export const isAssetRecord = (item: CatalogItem): item is Asset => !isSeriesRecord(item);
 
-/** Returns the key under which the loading of a playlist's items is tracked. */
+/** Returns the key that stands for a playlist while its items are being loaded and stored. */
 export const buildEnsurePlaylistItemsKey = (providerId: string, playlist: Pick<Playlist, 'id' | 'type'>) =>
   `${providerId}::${playlist.type}::${playlist.id}`;
 

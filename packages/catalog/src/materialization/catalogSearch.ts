@@ -45,8 +45,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
   >();
 
   /**
-   * A hit can't be opened in a playlist that the library lacks, so the hit loses its `playlistId` but keeps
-   * that playlist's lock.
+   * A hit may be in a playlist that the library doesn't have. It then can't be opened there, so its
+   * `playlistId` becomes null. If that playlist is locked, the hit itself is locked.
    */
   const fitToLibrary = async (hits: readonly CatalogItem[]): Promise<CatalogItem[]> => {
     const lockedIds = listLockedIds(await database.listLocks());
@@ -59,8 +59,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
 
   return {
     /**
-     * Stores the hits before it resolves, so that they can be opened by their ids. It sets no marker that
-     * their categories are stored, because a few hits aren't a whole category.
+     * Stores the hits in the library, so that screens can open them by their ids. A category is still fetched
+     * when it is opened, because the hits are only some of its items.
      */
     async searchProviderCatalog(provider: Provider, request: CatalogSearchRequest): Promise<CatalogItem[]> {
       const { type, signal } = request;
@@ -71,7 +71,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
       );
       const found = await runInSlices(filterCatalogItems(items, request));
       signal?.throwIfAborted();
-      // The provider's list may be newer than the stored categories, so locks may have to move.
+      // The provider may have renamed a locked category since the last import. Its lock must move to the new
+      // name before the hits are stored.
       if (found.length > 0)
         await handOnLocks(provider, type, () => resolveBrowser(provider).listPlaylists(provider, type));
 
@@ -81,7 +82,7 @@ export const createCatalogSearch = (context: MaterializationContext) => {
         return { stored, hit: stored ? mergeMissingCatalogContext(stored, hit) : hit };
       };
       const records = await Promise.all((await fitToLibrary(found)).map(read));
-      // The provider was deleted or refreshed during the search, so its old items must not be stored again.
+      // If the provider was deleted or refreshed during the search, its old items must not be stored again.
       if (providerSnapshotCache.get(provider.id) !== snapshot) return [];
       await store.upsert(records.filter(({ stored, hit }) => hit !== stored).map(({ hit }) => hit));
       return records.map(({ hit }) => hit);

@@ -1,9 +1,12 @@
 export const defaultNamespace = 'qelvo.catalog-materialization';
 
-/** The prefix of all marker keys. Restoring a backup removes the keys with this prefix. */
+/**
+ * Keys with this prefix note which parts of a provider's catalogue are completely stored. Restoring a backup
+ * removes them.
+ */
 export const catalogMaterializationPrefix = `${defaultNamespace}:provider:`;
 
-/** Items that are written at once when a category is first opened: as many as its first page shows. */
+/** How many items are written immediately when a category is first opened. Its first page shows as many. */
 export const firstLoadImmediatePersistChunkSize = 18;
 export const deferredPersistChunkSize = 24;
 /** The number of items in each write when a caller waits until the whole category is stored. */

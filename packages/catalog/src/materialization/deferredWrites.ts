@@ -78,7 +78,9 @@ export const createDeferredWrites = <Item>() => {
       });
     },
 
-    /** Stops writing the list with this key. Its items that aren't written yet are left out. */
+    /**
+     * Stops writing the list with this key. The promise of `queue` then resolves, although items are missing.
+     */
     drop,
   };
 };

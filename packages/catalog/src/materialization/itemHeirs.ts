@@ -17,9 +17,9 @@ function* findAlike(
 }
 
 /**
- * The id of an M3U entry changes with its title or URL. The returned function moves the lock of such an entry
- * to new entries in its playlist that have its name or its URL. Call it before new items are stored, because
- * stored items never get another item's lock.
+ * An M3U entry gets another id when its title or URL changes. The returned function finds locked entries that
+ * are no longer listed, and moves each lock to the new entries with the same title or URL. Call it before the
+ * new entries are stored, because a stored entry never gets another entry's lock.
  */
 export const createItemHeirs =
   ({ database, resolveBrowser }: MaterializationContext) =>
@@ -39,7 +39,8 @@ export const createItemHeirs =
       const item = listed.get(lock.id);
       if (!known.playlistId || item?.playlistId === known.playlistId) continue;
       const isPlaylistListed = items.some(({ playlistId }) => playlistId === known.playlistId);
-      // If the playlist is gone as well, the entry may now be in any new playlist.
+      // If the provider no longer lists the playlist of the locked entry, the entry may now be in any new
+      // playlist.
       const isInPlace = ({ playlistId }: CatalogItem) =>
         isPlaylistListed ? playlistId === known.playlistId : !stored.some(({ id }) => id === playlistId);
       if (item && isInPlace(item)) continue;

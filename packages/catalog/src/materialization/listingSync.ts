@@ -120,7 +120,10 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     }
   };
 
-  /** True if a category that the provider still lists has stored items: an empty answer is then an error. */
+  /**
+   * True if the library holds items of a category that the provider still lists. If the provider then sends
+   * no items, this counts as an error.
+   */
   const withholdsItems = async ({ categories }: Listing, type: ContentType) => {
     for (const category of categories) {
       if (category.type === type && (await store.count(category)) > 0) return true;

@@ -15,13 +15,13 @@ export const createLockHeirs = (context: MaterializationContext) => {
   const handOnItemLocks = createItemHeirs(context);
 
   /**
-   * Returns the ids of the playlists that may now hold items of the lost playlists. Null when the provider's
-   * items can't be loaded.
+   * `lost` are locked playlists that the provider no longer lists. Returns the ids of the playlists that may
+   * hold their items now, or null when the provider's items can't be loaded.
    */
   async function findHolders(provider: Provider, type: ContentType, lost: readonly Playlist[]) {
     const lists = await Promise.all(lost.map((playlist) => store.list(playlist)));
-    // After a refresh, the library holds a category's items only once it was opened. Without them, nothing
-    // shows which of the provider's items were in the category.
+    // The library may hold no items of a lost playlist, because it was never opened. Then nothing shows which
+    // of the provider's items were in it.
     const isUnknown = lists.some((items) => items.length === 0);
     const traits = new Set(lists.flat().flatMap((item) => createLock(item).traits));
     const isSuspect = (item: CatalogItem) =>

@@ -1,8 +1,8 @@
 import { type LibraryDatabase, type Lockable, listLockedIds } from '@qelvo/library';
 
 /**
- * Gives fetched records the locks of their ids. Providers know nothing of parental locks, so updating a
- * catalogue would otherwise unlock it without the PIN.
+ * Sets `isProtected` on fetched records as the library's locks say. Providers know nothing of parental locks,
+ * so updating a catalogue would otherwise unlock it without the PIN.
  */
 export const createLockKeeper =
   (database: LibraryDatabase) =>

@@ -23,7 +23,7 @@ export const markBrowseListPersistenceCompleted = (key: string): void => {
 export const hasActiveBrowseListPersistence = (): boolean => activeKeys.size > 0;
 
 /**
- * Returns when such a write last began, went on or ended, in milliseconds since the epoch. 0 if there was
- * none yet.
+ * Returns when items of an opened category were last being written, in milliseconds since the epoch. 0 if
+ * this hasn't happened yet.
  */
 export const getBrowseListPersistenceLastActivityAt = (): number => lastActivityAt;

@@ -192,7 +192,8 @@ it("never asks a provider for the person's own playlists", async () => {
   const run = await openRun();
   const own = { ...category, id: 'playlist:user:1:mine', providerId: null };
   await run.database.playlists.upsert(own);
-  // Screens pass a playlist of the user's own with the id of the active provider.
+  // The stored playlist has no provider, and only that counts: the `providerId` that is passed here is
+  // ignored.
   expect(await run.service.ensurePlaylistItems(provider, { ...own, providerId: provider.id })).toEqual([]);
   expect(run.listAssetsByPlaylist).not.toHaveBeenCalled();
 });

@@ -69,8 +69,8 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     if (await hasPlaylistItemsMaterialized(provider.id, playlist)) return null;
     if (!(await isProviderPlaylist(provider.id, playlist))) return null;
 
-    // Without a marker, stored items may come from an interrupted write. They are shown if the provider
-    // doesn't answer, and the next opening requests the category again.
+    // The library may hold only a part of the items, left by an interrupted write. If the provider doesn't
+    // answer, this part is shown, and the next opening requests the category again.
     const hasStoredItems = async () => (await store.count(playlist)) > 0;
     const fetched = await fetchPlaylistItems(resolveBrowser(provider), provider, playlist).catch(
       async (error: unknown) => {
@@ -78,9 +78,11 @@ export const createPlaylistItems = (context: MaterializationContext) => {
         throw error;
       },
     );
-    // An overloaded panel answers with an empty list, so an empty category never gets a marker.
+    // An overloaded panel may answer with an empty list. So the category doesn't count as stored, and the
+    // next opening requests it again.
     if (fetched.length === 0) return null;
-    // The provider's list may be newer than the stored items, so locks may have to move to new items.
+    // In a changed M3U playlist, a locked entry may have a new id. Its lock must move to that id before the
+    // new items are stored.
     await handOnItemLocks(provider, playlist.type);
     return keepLocks(fetched);
   };
@@ -118,8 +120,8 @@ export const createPlaylistItems = (context: MaterializationContext) => {
       }
       if (!load.isDropped) await markers.set(markers.playlistItems(providerId, playlist.id));
     } catch (error) {
-      // This write runs in the background, so no caller gets the error. Without a marker, the category is
-      // fetched again when it is next opened.
+      // This write runs in the background, so no caller gets the error. The category is fetched again when it
+      // is next opened.
       warn('[catalog] a category was not stored', error);
     } finally {
       markBrowseListPersistenceCompleted(key);

@@ -90,8 +90,8 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
   };
 
   const replaceProviderPlaylists = async ({ provider, categories, stored }: Listing) => {
-    // These playlists hold items without a listed category, so the provider never lists them.
-    // `setProviderWideCount` removes them when they are empty.
+    // These playlists hold items whose category the provider doesn't list, so they are never among
+    // `categories`. `setProviderWideCount` removes them when they are empty.
     const providerWide = stored
       .filter((playlist) => isProviderWide(provider.id, playlist))
       .map(({ type, itemCount }) => buildProviderWidePlaylist(provider, type, categories, itemCount));

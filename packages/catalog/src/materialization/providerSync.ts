@@ -5,7 +5,10 @@ import type { PlaylistItems } from './playlistItems';
 import { createReport, type ImportOptions } from './progress';
 import { createEmptyCatalogError, createProviderPlaylists } from './providerPlaylists';
 
-/** Other data that is made from a provider's catalogue and must change with it. */
+/**
+ * These functions renew or drop data that was made from a provider's catalogue. They are called when the
+ * catalogue changes.
+ */
 interface Dependents {
   renewStoredEpisodes(provider: Provider): Promise<void>;
   dropSearchSnapshots(providerId: string): void;
@@ -23,7 +26,10 @@ export const createProviderSync = (
   const syncListing = createListingSync(context, providerPlaylists);
   /** The running syncs, each with the id of its provider. */
   const runningSyncs = new Map<Promise<unknown>, string>();
-  /** The ids of providers whose refresh waits for an answer. `clearProvider` cancels the refresh. */
+  /**
+   * The ids of providers whose refresh is still waiting for the new categories. `clearProvider` removes an
+   * id, and so cancels the refresh.
+   */
   const dueRefreshes = new Set<string>();
 
   const clearRemoteCatalogCache = (provider: Provider) => {
@@ -45,7 +51,7 @@ export const createProviderSync = (
   const clearProvider = async (providerId: string): Promise<void> => {
     dueRefreshes.delete(providerId);
     dropSearchSnapshots(providerId);
-    // Pending writes are dropped twice, so that a category opened meanwhile isn't kept either.
+    // Pending writes are dropped twice, because a category may be opened while the library removes the data.
     await playlistItems.dropPendingWrites(providerId);
     await database.libraryStore.clearProviderData(providerId);
     await playlistItems.dropPendingWrites(providerId);
@@ -101,7 +107,8 @@ export const createProviderSync = (
       await clearRemoteCatalogCache(provider);
       const listing = await listRemotePlaylists(provider);
       if (!dueRefreshes.delete(provider.id)) return;
-      // A running sync replaces everything anyway, and would mark data as complete that is removed here.
+      // A running sync replaces the whole catalogue anyway. If the provider were cleared now, the sync would
+      // still mark the removed items as stored.
       if ([...runningSyncs.values()].includes(provider.id)) return;
       await clearProvider(provider.id);
       await replaceProviderPlaylists(listing);

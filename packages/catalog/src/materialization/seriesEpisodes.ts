@@ -65,7 +65,7 @@ export const createSeriesEpisodes = ({ database, markers, resolveBrowser }: Mate
     async renewStoredEpisodes(provider: Provider): Promise<void> {
       for (const id of await markers.listSeriesWithEpisodes(provider.id)) {
         const series = await database.series.getById(id);
-        // Copies in the user's own playlists have markers of their source's provider, but aren't updated.
+        // The list also has copies of series in the user's own playlists. These aren't updated here.
         if (series?.providerId === provider.id && !series.sourceSeriesId)
           await importEpisodes(provider, series);
       }

@@ -77,7 +77,7 @@ it.each(itemActions)('keeps what is stored when %s gives nothing for any listed 
   await expect(service.syncProviderCatalog(panel)).rejects.toMatchObject({ code: 'bad_response' });
   expect(await database.exportSnapshot()).toEqual(before);
 
-  // If the items are really gone, a refresh makes updates work again.
+  // A refresh removes the stored items. From then on, an update accepts that the panel sends none.
   await service.refreshProviderCatalog(panel);
   await service.syncProviderCatalog(panel);
 });

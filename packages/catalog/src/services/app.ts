@@ -13,7 +13,6 @@ export const devProxyingFetch = createDevProxyingFetch();
 
 const network = { fetchImpl: devProxyingFetch, timeoutMs: providerNetworkTimeoutMs };
 
-// The order matters: the later services use the earlier ones.
 export const appM3uCachedCatalogBrowser = createM3uCachedCatalogBrowser({
   ...network,
   enableSessionCache: true,

@@ -11,8 +11,8 @@ interface NamedItem {
 const separators = [' - ', ': ', ' | ', ' · ', ' – '];
 const shortestPrefix = 3;
 /**
- * Matches a prefix that ends inside a word. "Spider-" and "Ocean'" do too, because the words are "Spider-Man"
- * and "Ocean's".
+ * Matches a prefix that may end in the middle of a word: after a letter or digit, or after a sign such as the
+ * hyphen in "Spider-Man" or the apostrophe in "Ocean's".
  */
 const endsInWord = /(?:[\p{L}\p{M}\p{N}]|\p{Ll}[-.'’])$/u;
 
@@ -44,7 +44,10 @@ export function* normalizeNamePrefixes<Item extends NamedItem>(
   return result;
 }
 
-/** Returns the prefix to remove when a list begins with these names, or "" when there is none. */
+/**
+ * `names` are the first names of a list. Returns the prefix that they share and that can be removed from all
+ * names of the list, or "" when there is none.
+ */
 export const commonPrefixCandidate = (names: readonly string[]): string => {
   const [first, ...others] = names.map((name) => name.trim()).filter((name) => name !== '');
   if (first === undefined || others.length === 0) return '';

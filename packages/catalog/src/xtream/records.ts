@@ -139,7 +139,9 @@ const resolveRating = (value: unknown): number => {
   return Number.isFinite(rating) ? rating : 0;
 };
 
-/** Panels tell the length of their archive in hours or in days, or only that there is one. */
+/**
+ * Panels say for how many hours or days a channel's past programmes can be replayed, or only that they can.
+ */
 export const resolveXtreamCatchupInfo = (stream: JsonRecord) => {
   const catchupHours =
     [

@@ -1,11 +1,11 @@
 import type { Asset, Series } from '../records';
 
-// These functions copy a provider's items into the user's own playlists. The id of a copy ends with the time
-// of copying, which stands after the last colon because the source's id contains colons, too.
+// These functions copy a provider's items into the user's own playlists. The id of a copy ends with a colon
+// and the time of copying. The id of the original stands before it, and contains colons, too.
 
 /**
- * True if the copy needs a lock of its own, because it is made from a locked copy. A copy of a provider's
- * item needs none: the lock of its source counts, so unlocking the source unlocks the copy.
+ * Returns `isProtected` for the copy of an item. The copy of a provider's item needs no lock of its own,
+ * because it is locked for as long as the original is.
  */
 const resolveLock = ({ isProtected, providerId }: Asset | Series) => isProtected && !providerId;
 
