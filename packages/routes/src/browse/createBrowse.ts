@@ -42,7 +42,7 @@ export interface Browse extends BrowseCore {
   readonly tmdb: Unit<TmdbHydrationState>;
   readonly titleExtras: Unit<TitleExtras>;
   readonly edit: BrowseEdit;
-  /** Its state is "idle" except while a refresh or a sort that the person started is running. */
+  /** The progress of a refresh or a sort that the person has started, else "idle". */
   readonly refresh: Unit<RefreshState>;
   /** Calls `listener` after every change of any store, until the returned function is called. */
   subscribe(listener: () => void): () => void;
@@ -75,7 +75,7 @@ function createCore({ services, access, ...options }: BrowseOptions) {
   } satisfies BrowseCore;
 }
 
-/** Creates the state and the actions of one browse screen. The components only draw them. */
+/** Creates the state and the actions of one browse screen, but not its React components. */
 export function createBrowse(options: BrowseOptions): Browse {
   const core = createCore(options);
   const { input, gate, playlists, counts, place, sort, items, saved, intents } = core;

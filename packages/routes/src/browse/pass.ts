@@ -1,10 +1,9 @@
 import type { Store } from '@qelvo/shell';
 import type { Follower } from './contracts';
 
-/** A unit, a store without a follower, or a follower without a store. */
 type Member = Partial<Follower> & { readonly state?: Pick<Store<unknown>, 'subscribe'> };
 
-/** After a change of any member's store, calls each member's `follow` once, in order and before the paint. */
+/** After stores have changed, calls each member's `follow` once, in order, before the browser paints. */
 export function createPass(members: readonly Member[]) {
   function subscribe(listener: () => void) {
     const stops = members.map(({ state }) => state?.subscribe(listener));

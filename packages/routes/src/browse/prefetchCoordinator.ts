@@ -10,7 +10,7 @@ export interface DesktopPrefetchTask<Value> {
 }
 
 export interface DesktopPrefetchCoordinator<Value> {
-  /** Ignores a key whose task is running. A waiting task can only move to a higher priority. */
+  /** Does nothing if a task with this key is running, or is waiting with the same or a higher priority. */
   enqueue(task: DesktopPrefetchTask<Value>): void;
   cancelQueued(key: string): void;
   /** Removes every waiting task whose key isn't in `keys`. */

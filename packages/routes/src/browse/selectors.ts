@@ -18,7 +18,7 @@ export function selectSelectedItem({ place, items }: Pick<Lists, 'place' | 'item
   return items.find(selectedItemId) ?? (directItem?.id === selectedItemId ? directItem : null);
 }
 
-/** The item on the detail page. While the page is closed, the item in the list on which the focus rests. */
+/** The item on the detail page or, while the page is closed, the focused item of the list. */
 export function selectDetailItem({ place, items }: Pick<Lists, 'place' | 'items'>): CatalogItem | null {
   const { directItem, isDetailView, selectedItemId, previewItemId } = place.state.get();
   return directItem ?? items.find(isDetailView ? selectedItemId : previewItemId);
@@ -36,7 +36,10 @@ export function selectLoadState(core: Lists): BrowseLoadState {
   return isLoadingItems || isLoading || reloadToken !== playlistsReadyToken ? 'catalog' : 'idle';
 }
 
-/** True while a load leaves nothing to show. An open list or detail page stays in view during a reload. */
+/**
+ * True while something is loading and there is nothing to show yet. An open list or detail page stays in view
+ * during a reload.
+ */
 export function selectIsBlockingCatalogLoad(core: Lists): boolean {
   const loadState = selectLoadState(core);
   if (loadState !== 'catalog') return loadState === 'initial-loading';

@@ -35,7 +35,7 @@ async function lazyLoadBackdropImage(url: string, signal: AbortSignal): Promise<
   });
 }
 
-/** The picture behind the title. It fades in when it has loaded. */
+/** The background picture of the detail page. It fades in when it has loaded. */
 export function DetailBackdrop({ item }: { readonly item: CatalogItem }) {
   const { url, sourceType, width, height } = useMemo(
     () => resolveVodArtwork({ item, surface: 'detail' }),

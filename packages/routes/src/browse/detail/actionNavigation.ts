@@ -3,7 +3,10 @@ import { type Direction, findNearestBox, listFocusable } from '@qelvo/shell';
 const resolveVodDetailActionDirection = (arrow: Direction) =>
   arrow === 'right' || arrow === 'down' ? 'next' : 'prev';
 
-/** The arrow keys go through the actions in a circle. From anywhere else they lead to the first action. */
+/**
+ * Returns the next or previous action's id. After the last action comes the first, and before the first the
+ * last. Returns the first id if `currentActionId` isn't in `actionIds`.
+ */
 function resolveVodDetailActionNavigationTarget(input: {
   readonly actionIds: readonly string[];
   readonly direction: 'next' | 'prev';
@@ -15,7 +18,10 @@ function resolveVodDetailActionNavigationTarget(input: {
   return actionIds.at(next) ?? null;
 }
 
-/** The controls that the arrow keys reach, in bands from top to bottom. A film's page has only the first. */
+/**
+ * Selectors of the controls that the arrow keys reach, by bands from top to bottom. A film's page has only
+ * the first band.
+ */
 const bandSelectors = [
   '.app-shell__vod-detail-btn',
   '.app-shell__episodes-head :is(button, select)',

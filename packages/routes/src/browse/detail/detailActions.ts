@@ -18,7 +18,8 @@ export function handleDetailPageOpenTrailer({ input, place }: Browse, item: Cata
 }
 
 /**
- * Returns the title's id in the film database, which may have been found in another language than `locale`.
+ * Returns the title's id in the film database. If the database found no match in `locale`, returns the id
+ * that it found in another language.
  */
 export const findTmdbPageId = (item: CatalogItem, locale: string) =>
   resolveVodDetailTmdbId(item, locale) ?? item.tmdbId;

@@ -32,11 +32,13 @@ const noEpisodes: EpisodesState = {
   selectedSeasonNumber: null,
 };
 
-/** Returns `state` if it belongs to this series, else an empty state, as its episodes aren't loaded yet. */
+/** Returns `state` if it belongs to this series, else an empty state. */
 export const selectEpisodesOf = (state: EpisodesState, seriesId: string): EpisodesState =>
   state.seriesId === seriesId ? state : noEpisodes;
 
-/** Loads the episodes of the series on the detail page, or of the series on whose card the focus rests. */
+/**
+ * Loads the episodes of the series on the detail page or, while the page is closed, of the focused series.
+ */
 export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
   const { input, gate, place, playlists, saved, services } = core;
   const state = createStore(noEpisodes);
@@ -71,7 +73,6 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
 
   function followSeries(isRefresh: boolean) {
     const series = findSeries();
-    // The gate's revision is in the key because episodes take over their series' lock.
     const key =
       series && buildKey(series.id, playlists.state.get().playlistsReadyToken, gate.revision.get(), attempt);
     latest(key, async (signal) => {

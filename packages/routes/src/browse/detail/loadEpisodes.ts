@@ -19,7 +19,7 @@ export interface EpisodeSources {
 
 export interface EpisodesRequest {
   readonly series: Series;
-  /** The providers of the opened playlist and of the screen, used when the series names no provider. */
+  /** If the series names no provider, the first of these that exists is asked. */
   readonly fallbackProviderIds: readonly (string | null | undefined)[];
   /** True if the provider must be asked even when the library holds episodes. */
   readonly isRefresh: boolean;
@@ -28,7 +28,10 @@ export interface EpisodesRequest {
 const buildFavoriteSeriesEpisodeId = (copyId: string, episodeId: string) =>
   `fav:episode:${copyId}::${episodeId}`;
 
-/** Returns the id of the series from which this series was copied, or null if it isn't a copy. */
+/**
+ * A series in a favourite playlist is a copy. Returns the id of the original series, or null for any other
+ * series.
+ */
 function resolveSourceSeriesId({ id, providerId, sourceSeriesId }: Series): string | null {
   const parsed = parseSourceSeriesIdFromFavoriteSeriesId(id);
   if (providerId && !parsed) return null;
@@ -37,7 +40,7 @@ function resolveSourceSeriesId({ id, providerId, sourceSeriesId }: Series): stri
 
 /**
  * Returns null if no provider is found. If the series names its provider, no other is asked, because another
- * provider may use the same number for another series.
+ * provider may use the same `xtreamId` for another series.
  */
 async function findProvider(
   { library }: EpisodeSources,
@@ -55,7 +58,7 @@ async function loadOwnEpisodes({ catalog }: EpisodeSources, provider: Provider, 
   if (request.isRefresh) return catalog.refreshSeriesEpisodes(provider, request.series);
   const episodes = await catalog.ensureSeriesEpisodes(provider, request.series);
   if (episodes.length > 0) return episodes;
-  // A series that was empty when it was stored may have its episodes by now.
+  // The library has no episodes of this series, but the provider may have some by now.
   return catalog.refreshSeriesEpisodes(provider, request.series).catch((error: unknown) => {
     warn('[browse] episodes not fetched', error);
     return [];
@@ -63,8 +66,8 @@ async function loadOwnEpisodes({ catalog }: EpisodeSources, provider: Provider, 
 }
 
 /**
- * Fetches the episodes of the series `sourceId` and stores them for `copy`, with new ids. Returns null if
- * there are none.
+ * Fetches the episodes of the original series `sourceId` and stores them for its copy, with new ids. Returns
+ * null if there are none.
  */
 async function remapEpisodes(sources: EpisodeSources, provider: Provider, copy: Series, sourceId: string) {
   const source = (await sources.library.series.getById(sourceId)) ?? {
@@ -86,8 +89,9 @@ async function remapEpisodes(sources: EpisodeSources, provider: Provider, copy: 
 }
 
 /**
- * Doesn't use `ensureSeriesEpisodes`, which would move the source's episodes to the copy. Stored episodes
- * without the copy's ids may be incomplete, so they are used only when the source can't be reached.
+ * Loads the episodes of a copied series. Doesn't use `ensureSeriesEpisodes`, which would take the episodes
+ * away from the original series. Stored episodes may be incomplete if `isWhole` is false. They are then
+ * returned only if no episodes can be fetched.
  */
 async function loadCopyEpisodes(sources: EpisodeSources, request: EpisodesRequest, sourceId: string) {
   const { series, isRefresh } = request;

@@ -3,7 +3,9 @@ export interface MetadataChip {
   readonly label: string;
 }
 
-/** Labels that mean "unknown". `resolveHeroMetadata` returns the last two for the year and the runtime. */
+/**
+ * Labels that mean "unknown". `resolveHeroMetadata` returns "----" for the year and "--:--" for the runtime.
+ */
 const placeholders = ['', '----', '--:--'];
 const shownGenres = 3;
 

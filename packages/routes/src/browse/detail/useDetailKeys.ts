@@ -29,7 +29,8 @@ export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: (
       if (!target) return;
       consumeModalKeyboardEvent(event, true);
       target.focus({ preventScroll: true });
-      // No arrow key leads above the actions, so the page scrolls to its top to show the title too.
+      // The page's title is above these controls and can't get the focus, so the page scrolls to its top to
+      // show it.
       if (bands[0]?.includes(target)) pageRef.current?.scrollTo({ top: 0 });
       target.scrollIntoView({ block: 'nearest' });
     }

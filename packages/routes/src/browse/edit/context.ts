@@ -6,7 +6,7 @@ export interface EditContext extends BrowseCore {
   readonly flow: BrowseFlow;
 }
 
-/** Moves the focus back to the list, once the list is drawn without the dialog that was open. */
+/** Moves the focus to the list in the next frame, when a dialog that was just closed is gone. */
 export function dispatchBrowseFocusContent() {
   requestAnimationFrame(() => sendAppEvent('qelvo:focus-browse-content'));
 }

@@ -7,7 +7,7 @@ import { createItemEdit } from './itemEdit';
 import { createPlaylistActions } from './playlistActions';
 import { createPlaylistEdit } from './playlistEdit';
 
-/** After these events no playlist stays selected, because the header has finished its action on them. */
+/** Actions of the header. After one of them, no playlist stays selected. */
 const selectionEnds: readonly (ReloadPlaylistsSource | undefined)[] = [
   'playlist-management:create',
   'playlist-management:delete',
@@ -27,8 +27,8 @@ export function createEdit(context: EditContext) {
     favorites: createFavoritePicker(context, items),
 
     /**
-     * Cancels the move of a card and returns true, or returns false if no card is being moved. After true,
-     * Back closes nothing.
+     * Called when Back is pressed. If a card is being moved, cancels the move and returns true, and Back does
+     * nothing else.
      */
     claimsBack: () => items.reordering.cancelMove() || playlists.reordering.cancelMove(),
 

@@ -39,7 +39,10 @@ export function createFavoritePicker(context: EditContext, { dialog, dispatch }:
         };
       }),
 
-    /** The shell asks for the new playlist's name. Nothing is copied into it, and the selection stays. */
+    /**
+     * The shell asks for the new playlist's name. The selected items aren't copied into it, but stay
+     * selected.
+     */
     handleRequestCreateFavoritePlaylist() {
       dialog.close('confirm');
       sendAppEvent('qelvo:create-favorite-playlist');

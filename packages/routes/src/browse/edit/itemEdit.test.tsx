@@ -51,7 +51,7 @@ it('carries an item along with the focus, and stores its place when it is droppe
   const toasts = listenToToasts();
   await chooseFor('a', 'Move');
   for (const id of 'abacd') edit.focus(id);
-  // This click ends the press that chose "Move", so the item isn't dropped yet.
+  // A click so soon after the choice of "Move" doesn't drop the item yet.
   expect(edit.claimsActivation('a')).toBe(true);
   await passTime(450);
   expect([shown(), await stored(), browse.place.state.get().selectedItemId]).toEqual(['bcdae', 'abcde', 'a']);

@@ -15,7 +15,7 @@ import { onChange } from './onChange';
 import { createReordering } from './reordering';
 import { reportOrderSave } from './saveOrder';
 
-/** The edit modes for the items of the opened playlist, with the functions that its cards call. */
+/** Lets the person select, move and edit the items of the opened playlist. */
 export function createItemEdit({ input, services, items, place, sort, flow }: EditContext) {
   const state = createStore(initialDetailUiState);
   const dispatch = (action: DetailUiAction) => state.set(detailUiReducer(state.get(), action));
@@ -102,7 +102,8 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
     drop: reordering.dropPicked,
 
     /**
-     * Returns true if the item must not open, because an edit mode uses this click or key or has just ended.
+     * Called before an item opens. Returns true if it must not open, because the click or key was meant for
+     * an edit, such as selecting the item.
      */
     claimsActivation(itemId: string) {
       if (state.get().dialog || reordering.dropMoved()) return true;

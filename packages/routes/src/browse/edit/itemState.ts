@@ -7,9 +7,9 @@ import { noIds, toggleId } from './selection';
 export interface ItemTargets {
   readonly playlistId: string;
   readonly ids: Ids;
-  /** True for selected items. The selection ends when they have been copied or deleted. */
+  /** True if `ids` are the selected items. They are deselected when they have been copied or deleted. */
   readonly isBatch: boolean;
-  /** The item on the detail page, which may come from the history and not be stored. */
+  /** Only given by the detail page. Its item may come from the history and be missing in the library. */
   readonly item?: CatalogItem;
 }
 

@@ -30,7 +30,7 @@ export const swapCards: Rearrange = (list, movedId, targetId) => {
   return pair ? list.with(pair.from, pair.target).with(pair.to, pair.moved) : list;
 };
 
-/** Sorts the cards in the order of `ids`. Cards that are missing there come last. */
+/** Sorts the cards in the order of `ids`. Cards whose id isn't in `ids` come last. */
 export function restoreOrder<T extends Card>(list: readonly T[], ids: readonly string[]): readonly T[] {
   const places = new Map(ids.map((id, index) => [id, index]));
   const placeOf = ({ id }: T) => places.get(id) ?? ids.length;

@@ -1,4 +1,6 @@
-/** Returns a function that calls `act` the first time, and then only when its value has changed. */
+/**
+ * The returned function calls `act` at its first call, and later only when `value` differs from the last one.
+ */
 export function onChange(act: () => void) {
   let last: { readonly value: unknown } | null = null;
   return (value: unknown) => {

@@ -24,14 +24,15 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
       dialog.run(async () => {
         if (!(await gate.mayGiveAway(playlistId))) return cancel;
         await services.writes.copyPlaylist(playlistId);
-        // The visible list stays the same, because the copy is a favourite playlist.
+        // The copy is listed only in Favorites, so this list stays the same. The event renews the sidebar's
+        // numbers.
         sendAppEvent('qelvo:reload-playlists', { source: 'remote-catalog:favorite-copy' });
         return closeMenu;
       }),
 
     setPlaylistProtection: (playlistId: string, isProtected: boolean) =>
       dialog.run(async () => {
-        // Not `mayOpenPlaylist`: its unlock would last even after the playlist is locked again.
+        // With `mayOpenPlaylist`, the playlist would still open without the PIN after it is locked again.
         if (!isProtected && !(await gate.mayGiveAway(playlistId))) return cancel;
         await services.writes.lockPlaylist(playlistId, isProtected);
         playlists.replace(

@@ -86,7 +86,7 @@ it('copies, unlocks and deletes a locked playlist only with the PIN', async () =
 
   mayGiveAway.mockResolvedValue(true);
   await chooseFor('d', 'Copy to Favorites');
-  // The playlist's items are fetched and stored before they are copied.
+  // Copying takes a moment, because the playlist's items are first fetched and stored.
   await passTime(1000);
   await chooseFor('d', 'Delete', 'Delete');
   expect(await library.playlists.listFavorites('live')).toMatchObject([{ name: 'd' }]);

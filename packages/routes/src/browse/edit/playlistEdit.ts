@@ -14,7 +14,7 @@ import {
 import { createReordering } from './reordering';
 import { reportOrderSave } from './saveOrder';
 
-/** The edit modes for the list of playlists, with the functions that its cards call. */
+/** Lets the person select, move and edit the playlists of the list. */
 export function createPlaylistEdit({ input, services, playlists, place, flow }: EditContext) {
   const state = createStore(initialPlaylistUiState);
   const dispatch = (action: PlaylistUiAction) => state.set(playlistUiReducer(state.get(), action));
@@ -103,8 +103,8 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
     drop: reordering.dropPicked,
 
     /**
-     * Returns true if the playlist must not open, because an edit mode uses this click or key or has just
-     * ended.
+     * Called before a playlist opens. Returns true if it must not open, because the click or key was meant
+     * for an edit, such as selecting the playlist.
      */
     claimsActivation(playlistId: string) {
       if (state.get().dialog || reordering.dropMoved()) return true;

@@ -5,7 +5,9 @@ export interface PlaylistDialog {
   readonly playlistId: string;
 }
 
-/** How the list of playlists is being edited. The shell decides whether playlists can be selected. */
+/**
+ * How the list of playlists is being edited. Playlists can be selected while `BrowseInput.editMode` is true.
+ */
 export interface PlaylistUiState {
   readonly dialog: PlaylistDialog | null;
   readonly selectedBatchPlaylistIds: ReadonlySet<string>;

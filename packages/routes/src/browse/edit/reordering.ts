@@ -10,7 +10,7 @@ const shortestMoveMs = 450;
 
 interface ReorderingOptions<T extends Card> {
   readonly guard: ActivationGuard;
-  /** Rearranges the list for one step of a direct move. */
+  /** How a moving card takes the focused card's place: `swapCards` or `insertCard`. */
   readonly step: Rearrange;
   getList(): readonly T[];
   showList(list: readonly T[]): void;
@@ -22,7 +22,7 @@ interface ReorderingOptions<T extends Card> {
 interface DirectMove {
   readonly id: string;
   readonly startedAt: number;
-  /** The order before the first step. Cards that are loaded during the move are added at the end. */
+  /** The order of the cards before the move. Cards that are loaded during the move are added at the end. */
   formerIds: Ids;
 }
 
@@ -62,7 +62,7 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
       focusCard(id);
     },
 
-    /** Moves the card to the focused place. The list then focuses the moved card again. */
+    /** Moves the card to the place of the focused card. The list then focuses the moved card again. */
     followFocus(focusedId: string) {
       if (!move) return;
       const list = getList();

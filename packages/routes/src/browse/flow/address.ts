@@ -39,7 +39,10 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     return null;
   }
 
-  /** A click opens a playlist before the route names it, so the opened playlist isn't opened again. */
+  /**
+   * Returns the id of the route's playlist if it must still be opened. After a click it is open already, as
+   * the route changes later.
+   */
   function findDuePlaylistId() {
     const id = input.get().initialPlaylistId;
     if (!id || id === answered.get().playlistId || id === place.state.get().openedPlaylistId) return null;
@@ -57,7 +60,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     if (signal.aborted) return;
     updateStore(answered, { playlistId: id });
     if (!isAllowed) return;
-    // The item of the same route may have opened first, and must stay open.
+    // The item that the route names may have opened before its playlist, and must stay open.
     const left = place.state.get().directItem ? {} : closedPlace;
     place.update({ ...left, openedPlaylistId: id, selectedPlaylistId: id });
   }
@@ -130,7 +133,8 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     isOpening() {
       const { openedPlaylistId, isDetailView } = place.state.get();
       const { isDirectDetailRoute, initialPlayerIntent, activePlaybackReferenceId } = input.get();
-      // If the route names a detail page or a player, the playlist is only a step on the way there.
+      // A route to a detail page or a player isn't done when its playlist is open: the page or player must
+      // still open.
       const passesList = isDirectDetailRoute || (initialPlayerIntent && !activePlaybackReferenceId);
       if (isDetailView || (openedPlaylistId !== null && !passesList)) return false;
       return answered.get().isPlayerDue || findDuePlaylistId() !== null || findDueItemId() !== null;

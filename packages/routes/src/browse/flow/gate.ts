@@ -18,7 +18,10 @@ export type BrowseAccess = Pick<
   | 'ensurePinAccess'
 >;
 
-/** The parental lock for `createGate`, and the PIN dialog, which the screen must always draw. */
+/**
+ * `access` is the parental lock for `createGate`. `pinPrompt` is the PIN dialog, or null while none is open.
+ * The screen must always render `pinPrompt`.
+ */
 export function useBrowseAccess(t: BrowseInput['t']) {
   const { modal, ...access } = useParentalAccess(t);
   return { access: access satisfies BrowseAccess, pinPrompt: modal };

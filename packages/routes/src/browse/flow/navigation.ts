@@ -17,7 +17,7 @@ const itemsBufferRows = 12;
 export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow['handlePlayChannel']) {
   const { input, gate, playlists, place, items } = core;
   let pendingAddress: ReturnType<typeof setTimeout> | undefined;
-  // Aborted when the person goes elsewhere, because the PIN may be entered long after that.
+  // Aborted when the person goes elsewhere. A PIN that is entered after that must not open anything.
   let opening = new AbortController();
 
   function cancelOpening() {
@@ -76,8 +76,8 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     place.update({ isDetailView: false, selectedEpisodeId: null });
     const { openedPlaylistId } = place.state.get();
     const { routeType, isDirectDetailRoute, onNavigate } = input.get();
-    // The route names the item only shortly after the click. Until then the parent of the route is the page
-    // above the playlist, so this goes to the playlist's own route.
+    // Just after a click the route doesn't name the item yet. Its parent is then the page above the playlist,
+    // so this goes to the playlist's own route instead.
     if (isDirectDetailRoute || (mayLeaveScreen && readCurrentRoute().assetId)) goToParent(openedPlaylistId);
     else if (openedPlaylistId) onNavigate(buildBrowseRoute(routeType, openedPlaylistId));
   }

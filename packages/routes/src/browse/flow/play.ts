@@ -13,8 +13,8 @@ export function createPlayActions(core: BrowseCore): PlayActions {
   const { input, gate, playlists, saved } = core;
 
   /**
-   * Returns the item's provider and playlist, which the history stores. A copy names no provider, so its
-   * `providerId` is empty.
+   * Returns the item's provider and playlist, which the history stores. An item that was copied into a
+   * favourite playlist has no provider, so its `providerId` is empty.
    */
   function resolveOrigin({ playlistId, providerId }: Parameters<PlayActions['buildReference']>[0]) {
     const { playlistsById } = playlists.state.get();

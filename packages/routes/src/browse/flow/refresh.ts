@@ -4,7 +4,7 @@ import type { BrowseCore, BrowseServices, RefreshState, Unit } from '../contract
 import { reportFailure } from '../reportFailure';
 import { selectLoadState, selectOpenedPlaylist } from '../selectors';
 
-/** Refreshes or sorts the lists. `unit` is busy from the click until the lists are loaded again. */
+/** Refreshes or sorts the lists. The state is "idle" again when the lists have been loaded. */
 export function createRefresh(core: BrowseCore) {
   const { input, services, playlists, sort } = core;
   const state = createStore<RefreshState>('idle');
@@ -19,7 +19,7 @@ export function createRefresh(core: BrowseCore) {
 
   async function handleRefresh() {
     if (state.get() === 'fetching') return;
-    // A playlist of the user's own is shown with the active provider, but that provider can't refresh it.
+    // A playlist that the person made belongs to no provider, so there is nothing to fetch for it.
     const isProviders = selectOpenedPlaylist(core)?.providerId;
     const provider = isProviders ? playlists.state.get().provider : null;
     state.set('fetching');

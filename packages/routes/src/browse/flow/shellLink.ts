@@ -22,7 +22,10 @@ export const onListsOutdated = (listener: () => void) =>
 /** Tells the shell which playlist is open. */
 export function createShellReports(core: BrowseCore, address: AddressUnit): Pick<Follower, 'follow'> {
   const { input, place } = core;
-  /** Undefined until the first route's playlist was opened or refused. The shell is told in either case. */
+  /**
+   * The playlist that the shell was last told. Undefined while the first route's playlist is still being
+   * opened.
+   */
   let reportedId: string | null | undefined = input.get().initialPlaylistId ? undefined : null;
   return {
     follow() {

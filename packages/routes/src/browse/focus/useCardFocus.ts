@@ -81,7 +81,8 @@ export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: Ca
   useLayoutEffect(() => onAppEvent('qelvo:focus-browse-content', () => answerFocusRequest()), []);
   useLostFocus(isInView && records.length > 0, takeFocus);
 
-  // A card that moves into another block gets a new element, which must take over the focus.
+  // React makes a new element for a card that moves into another `CardBlock`. This element must take the
+  // focus.
   useLayoutEffect(() => focusCard(registry.takeDroppedFocusId()));
 
   // During a move, an arrow key focuses the neighbour. The next key must start from the moving card again.

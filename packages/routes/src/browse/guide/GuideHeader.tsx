@@ -13,10 +13,7 @@ interface GuideHeaderProps {
   readonly isStartingPlayback: boolean;
 }
 
-/**
- * Returns true if the parental lock blocks the preview, and also until the library has answered whether it
- * does.
- */
+/** Returns true if the parental lock forbids the preview, and also while that isn't known yet. */
 function useIsPreviewBlocked(channel: Asset | null): boolean {
   const { gate } = useBrowse();
   const revision = useStore(gate.revision, (current) => current);

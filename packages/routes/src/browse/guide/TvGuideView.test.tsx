@@ -17,7 +17,7 @@ vi.mock('./preview/adapter', () => ({
   }),
 }));
 
-// Every drawing of a row draws its logo.
+// Each render of a channel's row also renders its logo, so `drawnChannels` tells which rows were rendered.
 vi.mock('../../cards/ChannelLogo', () => ({
   ChannelLogo: ({ channel }: { channel: { id: string } }) => void seen.drawnChannels.push(channel.id),
 }));

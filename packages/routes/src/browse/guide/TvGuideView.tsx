@@ -37,7 +37,7 @@ function OpenGuide() {
     const channel = guide.fullEpgChannels[row];
     const entry = selectProgrammes(guide, row)[index]?.entry;
     if (!channel || isStartingPlayback) return;
-    // The preview must close its stream before the player opens one, as many accounts allow one connection.
+    // The preview must close its stream before the player opens one: many accounts allow only one at a time.
     flushSync(() => setStartingPlayback(true));
     await (entry && channel.hasCatchup && hasEnded(entry)
       ? flow.handlePlayProgram(channel, entry)

@@ -46,7 +46,7 @@ interface Source {
   readonly signal: AbortSignal;
   readonly inFlight: Set<string>;
   rows: readonly [first: number, last: number] | null;
-  /** The items and the gate's revision from which the channels were last built. */
+  /** `fullEpgChannels` was last built from these items, while `gate.revision` was this number. */
   items?: readonly CatalogItem[];
   revision?: number;
 }
@@ -173,7 +173,8 @@ export function createFullGuideState(core: BrowseCore, askInTurn: AskInTurn): Fu
       // When the playlist is closed behind the guide, the guide continues to show it.
       const playlistId = place.state.get().openedPlaylistId ?? source?.playlistId;
       if (routeType !== 'live' || !isFullEpgMode || !playlistId) return stop();
-      // A reload, as at the end of an import, only renews the channels, so the person keeps their place.
+      // `runSource` does nothing for the same playlist, so a reload doesn't throw the person back to the
+      // first row.
       runSource(playlistId, async (signal) => {
         source = { playlistId, signal, inFlight: new Set(), rows: null };
         state.set(createEmptyState(playlistId));

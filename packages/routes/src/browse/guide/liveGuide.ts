@@ -96,7 +96,7 @@ export function createLiveGuideState(core: BrowseCore, askInTurn: AskInTurn): Un
       prefetch?.retainQueued(visibleItemIds);
       for (const key of visibleItemIds) prefetch?.enqueue({ key, value: key, priority: 'visible' });
     }
-    // Needs no timer: this runs after everything that the person does, and when a playback ends.
+    // This runs after everything that the person does, and when a playback ends, so no timer is needed.
     if (!input.get().activePlaybackReferenceId) visibleItemIds.forEach(renewProgramme);
   }
 

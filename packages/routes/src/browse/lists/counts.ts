@@ -23,7 +23,8 @@ export function createPlaylistCounts(
   function show(playlists: readonly Playlist[]) {
     const counts = new Map<string, number>();
     for (const { id, itemCount } of playlists) {
-      // If a playlist's items haven't been fetched yet, its count is 0, so the provider's number is shown.
+      // The library counts 0 items until a playlist's items are fetched. Until then, `itemCount` from the
+      // provider is shown.
       counts.set(id, memory.getCount(id) || itemCount || 0);
     }
     state.set(counts);

@@ -40,8 +40,8 @@ function mapHistoryReferenceToDirectDetailItem(entry: SavedReference, routeType:
     return {
       ...common,
       id,
-      // The history entry of an episode holds the number of the episode, not of the series, so the series'
-      // number is taken from its id.
+      // The `remoteId` of an episode's entry is the episode's number. The series' number is part of the
+      // series' id.
       xtreamId: parseRemoteSeriesNumber(id) ?? common.xtreamId,
       name: (isEpisode && entry.subtitle) || entry.title,
       description: '',
@@ -70,7 +70,10 @@ function mapHistoryReferenceToDirectDetailItem(entry: SavedReference, routeType:
   };
 }
 
-/** A film or series that the library no longer has is built from what the history remembers of it. */
+/**
+ * Returns the item from the library. If the library no longer has the film or series, builds it from its
+ * entry in the history.
+ */
 export async function resolveDirectDetailLibraryItem(
   { library, userState }: Pick<BrowseServices, 'library' | 'userState'>,
   address: DirectAddress,

@@ -69,7 +69,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
       ensureMinimumLoadingDuration(startedAt, input.get().timingProfile.minimumLoadingIndicatorMs);
     const { playlist, viewKey, loadKey } = request;
     const empty = { ...noItems, playlistId: playlist.id, viewKey, loadKey };
-    // A reload must not throw the person back to the top of the list.
+    // A reload reads as many items as are shown now, so that the person keeps their place in the list.
     const shownCount = paging?.request.viewKey === viewKey ? state.get().items.length : 0;
     const next: Paging = { request, signal, earlyIds: new Set(), isReading: false };
     await waitForNextTask();

@@ -16,7 +16,9 @@ const strictModeDuplicateRequestWindowMs = 5000;
 
 export type ListMemory = ReturnType<typeof createListMemory>;
 
-/** Keeps the counts of playlists when a screen closes, and their first batches for a few seconds. */
+/**
+ * Remembers how many items each playlist has and, for a few seconds, its first items. Outlives the screens.
+ */
 export function createListMemory() {
   const counts = new Map<string, number>();
   const countReads = new Map<string, Promise<number>>();

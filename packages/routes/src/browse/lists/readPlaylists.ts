@@ -20,7 +20,7 @@ export interface PlaylistSource {
   readonly scope: PlaylistScope | null;
   /** The playlist that the route names. */
   readonly named: Playlist | null;
-  /** True if a route without a playlist or item would list the same playlists. */
+  /** True if the list is the same as for a route that names no playlist and no item. */
   readonly isPlain: boolean;
 }
 

@@ -5,7 +5,9 @@ import type { BrowseCore, SavedState, SavedUnit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
 
-/** Compares name and number, because a copy that was restored from a backup no longer knows its source. */
+/**
+ * Compares `name` and `xtreamId`, because a copy that was restored from a backup has lost the original's id.
+ */
 async function isInFavorites({ playlists, assets, series }: LibraryDatabase, item: CatalogItem) {
   const [type, collection] = isSeriesRecord(item)
     ? (['serie', series] as const)

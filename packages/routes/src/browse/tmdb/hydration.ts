@@ -107,7 +107,7 @@ export function createBrowseTmdbHydration(
     }
   }
 
-  /** Shows the stored answers in the reader's language. `seen` keeps an item from being read twice. */
+  /** Shows the stored answers in the app's language. `seen` keeps an item from being read twice. */
   function followLanguage() {
     const { locale } = input.get();
     const list = items.state.get().items;

@@ -34,8 +34,8 @@ export function resolveVodDetailTmdbId({ metadataBlob, tmdbId }: CatalogItem, lo
 }
 
 /**
- * Callers that share a request all apply the same payload. Only the first time may change the item: a second
- * time would count as a newer match, and remove the provider's overview.
+ * May be called several times with the same payload, and only the first call may change the item. A second
+ * change would count as a newer match, and remove the provider's overview.
  */
 export function applyVodDetailTmdbPayload(item: CatalogItem, payload: TmdbPayload): CatalogItem {
   const held = readTmdbPayloadFromMetadataBlob(item.metadataBlob, payload.language);
@@ -43,7 +43,10 @@ export function applyVodDetailTmdbPayload(item: CatalogItem, payload: TmdbPayloa
   return isHeld ? item : applyTmdbPayloadToItem(item, payload);
 }
 
-/** The item's own fields hold the last answer in any language. Replaces them with the answer in `locale`. */
+/**
+ * `tmdbId`, `tmdbRating` and `tmdbOverview` hold the last answer, whatever its language. Replaces them with
+ * the answer in `locale`.
+ */
 export function localizeTmdbFields(item: CatalogItem, locale: string): CatalogItem {
   const payload = item.metadataBlob && readMatchedTmdbPayloadFromMetadataBlob(item.metadataBlob, locale);
   if (!payload) return item;

@@ -21,7 +21,9 @@ export interface TmdbTitleRequest {
 }
 
 export interface TmdbRequestDeduper {
-  /** Null when the film database can't be asked. Answers aren't kept here, but in the item's record. */
+  /**
+   * Resolves with null if the film database can't be asked. Answers are kept in the item's record, not here.
+   */
   requestEnrichment(input: TmdbEnrichmentRequest): Promise<TmdbPayload | null>;
   requestCast(input: TmdbTitleRequest & { readonly limit: number }): Promise<readonly TmdbCastMember[]>;
   /** The video's key, or null when there is no trailer. */

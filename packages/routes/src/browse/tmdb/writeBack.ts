@@ -20,7 +20,7 @@ function resolvePersistenceFlushDelay(input: {
   readonly isLoading: boolean;
   readonly persistenceEligibleAt: number;
   readonly isListBeingWritten: boolean;
-  /** 0 before any list was written. */
+  /** 0 if no list has been written yet. */
   readonly listWrittenAt: number;
 }): number {
   if (input.isLoading) return delayWhileLoadingMs;

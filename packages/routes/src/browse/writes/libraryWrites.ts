@@ -25,25 +25,28 @@ export interface LibraryWrites {
   patchItems(playlistId: string, ids: Ids, change: (stored: CatalogItem) => CatalogItem): Promise<void>;
   /** `shown` may be any part of the playlist; the other items stay where they are. */
   orderItems(playlistId: string, shown: Ids): Promise<void>;
-  /** For a sorted view of the playlist: puts `shown` first, in this order, and all other items after it. */
+  /**
+   * Puts `shown` first, in this order, and all other items after it. Used when the person moves an item in a
+   * sorted list.
+   */
   putItemsFirst(playlistId: string, shown: Ids): Promise<void>;
   removeItems(playlistId: string, ids: Ids): Promise<void>;
   /**
-   * A series is copied without episodes, which are fetched when the copy is opened. If the library holds none
-   * of the ids, `shown` itself is copied, for example a title from the history.
+   * Copies the items into another playlist. The episodes of a series are fetched when its copy is opened. If
+   * the library holds none of the ids, `shown` itself is copied, for example a title from the history.
    */
   copyItems(playlistId: string, ids: Ids, targetPlaylistId: string, shown?: CatalogItem): Promise<void>;
   lockItems(playlistId: string, ids: Ids, isProtected: boolean): Promise<void>;
 
   orderPlaylists(group: PlaylistGroup, shown: Ids): Promise<void>;
   /**
-   * The items of a provider's playlist stay in the library and take over its lock. The copies in a playlist
-   * of the user's own are removed.
+   * Also removes the copies in a playlist that the person has made. All other items stay in the library and
+   * take over the playlist's lock.
    */
   removePlaylist(playlistId: string): Promise<void>;
   /** Copies a provider's playlist into a new favourite playlist. */
   copyPlaylist(playlistId: string): Promise<void>;
-  /** Unlocking also clears the locks of its items; locking doesn't set them. */
+  /** Unlocking the playlist also unlocks its items. Locking it sets no locks on the items. */
   lockPlaylist(playlistId: string, isProtected: boolean): Promise<void>;
 
   /** Resolves when all writes that are queued now have ended. */
@@ -103,7 +106,8 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
       edit(playlistId, async () => {
         const [first] = await items.list(playlistId, { limit: 1 });
         const records = await items.read(shown);
-        // These numbers are below the lowest one in the playlist, so no other record has to be written.
+        // These `sort` numbers are below the lowest one in the playlist, so no other record has to be
+        // written.
         const start = (first?.sort ?? 0) - records.length;
         await items.write(records.map((record, index) => ({ ...record, sort: start + index })));
       }),
@@ -150,8 +154,8 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
 
     removePlaylist: (playlistId) => edit(playlistId, () => removeStoredPlaylist(playlistId, library)),
 
-    // Runs as a read, so that no write waits for it: it changes no stored record, and the provider may be
-    // slow.
+    // Writes don't wait for `runRead`, and copying may take long if the provider is slow. It changes no
+    // stored record, so nothing can be lost.
     copyPlaylist: (playlistId) =>
       queue.runRead(async () => {
         const playlist = await playlists.getById(playlistId);

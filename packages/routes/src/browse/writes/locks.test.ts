@@ -17,19 +17,20 @@ import { isCatalogItemProtected, isPlaylistProtectedById } from '@qelvo/shell';
 import { expect, it, vi } from 'vitest';
 import { createLibraryWrites } from './libraryWrites';
 
-// Random actions of a person and a provider change the library and a simple model of the lock's rules.
+// Random actions change the library and also `things`, a simple model of it that follows `rules`. After each
+// action both must have the same locks.
 
 interface Thing {
   readonly name: string;
   readonly list?: Thing | undefined;
-  /** The source of a copy, until somebody deletes the source while it is locked. */
+  /** For a copy, the original. Undefined once somebody has deleted the original while it was locked. */
   source?: Thing | undefined;
   isLocked?: boolean;
   /** Deleted by a person. The next refresh or update brings it back. */
   isDeleted?: boolean;
 }
 
-/** A lock covers its record, the items in it, and their copies. */
+/** A lock also covers the items in the locked record, and its copies. */
 const asksForPin = (thing?: Thing): boolean =>
   !!thing && (thing.isLocked || asksForPin(thing.list) || asksForPin(thing.source));
 
@@ -41,7 +42,7 @@ const rules = {
   unlock(things: readonly Thing[], thing: Thing) {
     for (const each of things) if (each === thing || each.list === thing) each.isLocked = false;
   },
-  /** Unlocks nothing: what the deleted lock covered gets a lock of its own. */
+  /** Deleting a locked record unlocks nothing: its items and copies get locks of their own. */
   delete(things: readonly Thing[], thing: Thing) {
     thing.isDeleted = true;
     for (const each of things) {
@@ -114,8 +115,9 @@ const describeState = (isLocked = false, asks = false) =>
 const listNames = new Map<string | null, string>();
 
 /**
- * Maps a name that never changes to each stored record's id and lock state. The playlist "News" keeps that name, its
- * item with the picture "a" is "News/a", and the copy of that item in the favourite playlist "live" is "live/a".
+ * Returns each stored record's id and lock state under a name that never changes. The playlist "News" keeps
+ * its name, its item with the picture "a" is "News/a", and the copy of this item in the favourite playlist
+ * "live" is "live/a".
  */
 async function readRecords() {
   const { playlists, assets, series } = await library.exportSnapshot();
@@ -151,7 +153,10 @@ it.each([...Array(40).keys()])('keeps its rules on walk %i', async (seed) => {
   }
   const isOwn = ({ name }: Thing) => /^(live|serie)/.test(name);
 
-  /** Nothing is renamed that has copies, or while anything is deleted: it wouldn't be recognised again. */
+  /**
+   * Returns true if the provider may rename `thing`. Copies and deleted records couldn't be matched with the
+   * new name.
+   */
   const mayChange = (thing: Thing) =>
     things.every(({ isDeleted, source }) => !isDeleted && ![source, source?.list].includes(thing));
   function changeAtProvider({ name, list }: Thing) {

@@ -37,7 +37,7 @@ export async function resolveOrderChanges<T extends Numbered>(read: ReadList<T>,
     return renumber(arrange(head, shown), (index) => index + 1);
   }
 
-  // Records with equal numbers are ordered by name, so a list with such numbers is numbered anew.
+  // Records with the same `sort` are ordered by name. A list with such records gets new numbers from 1 on.
   const stored = await read({});
   const numbers = stored.map(({ sort }) => sort);
   const hasTies = numbers.some((number, index) => number === numbers[index - 1]);

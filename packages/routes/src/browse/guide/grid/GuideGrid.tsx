@@ -79,7 +79,8 @@ export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
     else if (!event.repeat) onActivate(cell);
   }
 
-  // Not for `pointerover`, which is also sent when the keys scroll the grid under a resting pointer.
+  // Handles `pointermove`, because `pointerover` is also sent when the keys scroll the grid under a resting
+  // pointer.
   function handlePointer(event: PointerEvent) {
     const cell = readCell(event.target);
     const isTyping = event.type === 'pointermove' && isEditableElement(document.activeElement);

@@ -33,7 +33,10 @@ export function resolveBlock(day: TimeSpan, { start, stop }: TimeSpan) {
 
 type Block = ReturnType<typeof resolveBlock>;
 
-/** Brings a row that is near an edge or out of view to the middle. */
+/**
+ * Returns the `scrollTop` that puts the row in the middle, or the present one if the row is well inside the
+ * view.
+ */
 export function resolveScrollTop({ scrollTop, clientHeight }: Viewport, row: number) {
   const height = clientHeight - TIMELINE_H;
   const top = row * CH_HEIGHT;

@@ -26,7 +26,7 @@ export function selectProgrammes(state: FullGuideState, row: number): readonly P
   return (channel && state.programmesByChannelId.get(channel.id)) ?? noProgrammes;
 }
 
-/** Keeps the selected cell, moves the focus to it and scrolls there, never by the browser's own scrolling. */
+/** Keeps the selected cell of the guide, focuses it and scrolls to it. */
 export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTMLElement | null) {
   const selection = createStore<GuideSelection>({ row: 0, index: 0, programmeIndex: 0 });
   let lastProgrammeStart: number | null = null;
@@ -81,7 +81,7 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
     return cell;
   }
 
-  /** Returns a function that does nothing while the grid has no rows. */
+  /** Returns a function that calls `step`, but does nothing while the grid has no rows. */
   const withGrid =
     <Args extends unknown[]>(step: (grid: HTMLElement, ...args: Args) => void) =>
     (...args: Args) => {

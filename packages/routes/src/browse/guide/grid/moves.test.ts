@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { channelIndex, isDuplicateMove, resolveMove } from './moves';
 
-/** Each row by the hours at which its programmes change. */
+/** One list of hours for each row: at each hour one programme ends and the next begins. */
 const changes = [[19, 20, 21], [19.5, 20.5, 22], [18, 19, 23], []];
 const rows = {
   rowCount: changes.length,

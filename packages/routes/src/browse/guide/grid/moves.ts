@@ -1,7 +1,7 @@
 import type { Direction } from '@qelvo/shell';
 import { resolveProgramIndexForTime, type TimeSpan } from '../programmes';
 
-/** `index` counts the row's programmes; a row without any has a placeholder at 0. */
+/** `index` counts the row's programmes from 0. A row without programmes has an empty cell at 0. */
 export interface GuideCell {
   readonly row: number;
   readonly index: number;

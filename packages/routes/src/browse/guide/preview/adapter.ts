@@ -9,7 +9,7 @@ const loopbackHosts = ['localhost', '127.0.0.1', '[::1]'];
 
 const readDesktopEpgPreviewRuntime = (): PreviewRuntime | null => window.qelvoDesktop ?? null;
 
-/** The page may not read a provider's streams itself: the host's proxy fetches them. */
+/** The page isn't allowed to read a provider's streams itself, so the desktop app's proxy fetches them. */
 export function resolveDesktopEpgPreviewUrl(rawUrl: string, runtime: PreviewRuntime | null) {
   const url = parseHttpUrl(rawUrl);
   if (!url || !runtime || loopbackHosts.includes(url.hostname)) return rawUrl;

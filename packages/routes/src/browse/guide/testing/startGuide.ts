@@ -15,7 +15,10 @@ const listHours = (channelId: string, hours: readonly number[]) =>
     createGuideEntry({ id: `${channelId} at ${hour}`, startAt: atHour(hour), stopAt: atHour(hour + 1) }),
   );
 
-/** Opens a list of channels "a1", "a2" and so on, with fake timers. The panel answers by `answer`. */
+/**
+ * Opens a list of channels "a1", "a2" and so on, with fake timers. The requests for a channel's guide are
+ * pending until the test calls `answer` with the channel's id.
+ */
 export async function startGuide(channelCount: number, lockedId?: string) {
   vi.useFakeTimers({ now });
   onTestFinished(() => void vi.useRealTimers());

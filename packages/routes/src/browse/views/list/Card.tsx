@@ -3,7 +3,6 @@ import type { CardContentProps, CardKind, CardRecord } from './contracts';
 
 export const menuTriggerClass = 'app-shell__more';
 
-/** What all cards of a list have in common. */
 export interface SharedCardProps<T> {
   readonly kind: CardKind<T>;
   readonly register: (card: HTMLButtonElement) => () => void;
@@ -39,5 +38,7 @@ function PlainCard<T extends CardRecord>(props: CardProps<T>) {
   );
 }
 
-/** The button that shows a record. `useCardInput` handles the events of all cards, so it has no handlers. */
+/**
+ * The button that shows a record. It has no event handlers, because `useCardInput` handles all cards' events.
+ */
 export const Card = memo(PlainCard) as typeof PlainCard;

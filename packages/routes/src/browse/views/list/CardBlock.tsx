@@ -5,7 +5,10 @@ import { useLagging } from './useLagging';
 
 interface CardBlockProps<T> extends SharedCardProps<T> {
   readonly records: readonly T[];
-  /** Keeps the block's place in the list while the browser doesn't lay it out. 0 while unknown. */
+  /**
+   * The block's height in pixels, or 0 while unknown. The browser needs it to skip the layout of a block out
+   * of view.
+   */
   readonly height: number;
   /** `nearStart`, `nearEnd`, `selectedIndex` and `movingIndex` count from the block's first card. */
   readonly nearStart: number;

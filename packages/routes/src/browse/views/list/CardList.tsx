@@ -58,7 +58,7 @@ export function CardList<T extends CardRecord>(props: CardListProps<T>) {
       {children}
       {blocks.map((block, index) => {
         const start = index * blockSize;
-        // A row outside the block becomes -1, so that changes in other blocks don't draw this one again.
+        // Returns -1 for a row of another block, so that this block isn't rendered when such a row changes.
         const own = (row: number) => (row >= start && row < start + blockSize ? row - start : -1);
         const isNear = nearRows.start < start + blockSize && nearRows.end > start;
         return (

@@ -5,7 +5,7 @@ export interface ListGeometry {
   readonly columnCount: number;
   /** The distance from one line of cards to the next, in pixels. 0 until a card has been laid out. */
   readonly pitch: number;
-  /** Where the first line begins. */
+  /** Where the first line of cards begins, in pixels from the top of the content. */
   readonly top: number;
 }
 
@@ -24,7 +24,7 @@ export function splitIntoBlocks<T>(records: readonly T[], blockSize: number): T[
   );
 }
 
-/** The cards that lie, wholly or in part, between two heights of the scrolled content. */
+/** The cards that lie, wholly or in part, between `from` and `to`, in pixels from the top of the content. */
 export function resolveRowsBetween(geometry: ListGeometry, from: number, to: number): RowRange {
   const { columnCount, pitch, top } = geometry;
   if (pitch === 0) return noRows;

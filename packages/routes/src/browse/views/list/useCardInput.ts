@@ -79,7 +79,8 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
     }),
 
     onClick(event) {
-      // During a move, pressing a card puts the moving card in its place, so the click's target is no card.
+      // During a move, the press on a card already rearranges the cards. The click after it then hits no
+      // card, and counts as a click on the moving card.
       const id = findCardId(event) ?? movingId;
       if (id === null || isClickSuppressed.current) return;
       longPress.cancel();
@@ -112,7 +113,8 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
       if (!isOwnDrag(event)) return;
       event.preventDefault();
       events.drop(id);
-      // A card that is dropped into another block gets a new element, and then `onDragEnd` is never called.
+      // If a card is dropped into another `CardBlock`, React replaces its element and `onDragEnd` is never
+      // called.
       allowClicksSoon();
     }),
 
