@@ -1,8 +1,8 @@
 type Value = string | number;
 
 /**
- * Fills the placeholders of a message: "{name}" from a record, "%@" and "%1$@" from a list. Values are
- * inserted unchanged, even a title that contains "$&" or "{progress}".
+ * Fills the placeholders of a message. `values` is a record for placeholders such as "{name}", and a list for
+ * "%@" and "%1$@". Values are inserted unchanged, even a title that contains "$&" or "{progress}".
  */
 export function fillText(template: string, values: Readonly<Record<string, Value>> | readonly Value[]) {
   if (isList(values)) {

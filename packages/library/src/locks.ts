@@ -77,7 +77,10 @@ export function handOnLocks(locks: readonly Lock[], lostIds: readonly string[], 
   return [...next.values()];
 }
 
-/** Returns the locks that end when these records are unlocked: their own, and those of the items in them. */
+/**
+ * Returns the locks that end when the records with these ids are unlocked: their own locks, and for a
+ * playlist also the locks of its items.
+ */
 export function listLocksOf(locks: readonly Lock[], ids: readonly string[]): Lock[] {
   const given = new Set(ids);
   const known = new Set(ids.concat(locks.flatMap((lock) => (given.has(lock.id) ? lock.earlierIds : []))));

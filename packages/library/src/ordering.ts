@@ -63,7 +63,10 @@ const itemComparisons: Readonly<Record<LibrarySortOption, (left: Item, right: It
   'added-desc': (left, right) => compareAdded(left, right, -1),
 };
 
-/** Sorts like the database's indexes, because a list may start in memory and continue in the database. */
+/**
+ * Sorts like the database's indexes, because the first items of a list may be read from memory and the later
+ * ones from the database.
+ */
 export function sortPlaylistItemsForQuery<T extends Item>(
   items: readonly T[],
   sortOption?: LibrarySortOption | null,

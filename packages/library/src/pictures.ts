@@ -1,6 +1,7 @@
 function isBesidePage(address: string, pageUrl: string) {
   const url = URL.canParse(address, pageUrl) ? new URL(address, pageUrl) : null;
-  // An encoded slash could lead out of the folder once the file system reads it.
+  // The file system may read an encoded slash as a slash, and the path could then lead out of the page's
+  // folder.
   if (!url || /%2f|%5c/i.test(url.pathname) || !URL.canParse('.', pageUrl)) return false;
   return url.href.startsWith(new URL('.', pageUrl).href);
 }

@@ -9,7 +9,7 @@ import { createProviderSync } from './providerSync';
 import { createSeriesEpisodes } from './seriesEpisodes';
 
 export interface CatalogMaterializationServiceOptions {
-  /** Holds the markers of what has been imported. */
+  /** Stores the markers, which say what parts of a catalogue have been imported. */
   readonly adapter: StorageAdapter;
   readonly database: LibraryDatabase;
   readonly xtreamBrowser: CatalogBrowser;
@@ -17,7 +17,10 @@ export interface CatalogMaterializationServiceOptions {
   readonly namespace?: string;
 }
 
-/** Brings providers' catalogues into the library, whole or piece by piece as they are opened. */
+/**
+ * Imports providers' catalogues into the library: a whole catalogue at once, or each category when it is
+ * first opened.
+ */
 export const createCatalogMaterializationService = (options: CatalogMaterializationServiceOptions) => {
   const { adapter, database, xtreamBrowser, m3uBrowser, namespace = defaultNamespace } = options;
   const context = {
