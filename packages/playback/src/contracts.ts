@@ -106,5 +106,5 @@ export interface PlaybackAdapter {
   setVideoTrack(trackId: string): boolean;
 }
 
-/** Sent on the window when the host asks for the player to be closed. */
+/** An event of `window`. It is sent when the native player asks the page to close the playback. */
 export const nativePlayerCloseEvent = 'qelvo:desktop-native-player-close';

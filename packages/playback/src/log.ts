@@ -3,8 +3,8 @@
 const addressInText = /\b[a-z][a-z0-9+.-]{0,30}:\/\/\S*[^\s)\]}'"]/gi;
 
 /**
- * Shortens a URL to its scheme, host and file extension. The path is left out, because a panel's paths hold
- * the user name and the password.
+ * Shortens a URL to its scheme, host and file extension. The path is left out, because it often contains the
+ * account's user name and password.
  */
 export function describePlaybackResourceUrl(address: string) {
   const url = URL.parse(address);

@@ -29,8 +29,8 @@ interface CatchupRetryInput {
 }
 
 /**
- * Returns the other form of a past programme's URL, once after a failure, or null. Some providers want a file
- * extension in this URL, and others want none.
+ * Returns the URL for a second try after a past programme has failed, or null if there is none. Some
+ * providers want a file extension in this URL, and others want none.
  */
 export const resolveCatchupRetryUrl = (input: CatchupRetryInput) =>
   input.status === 'error' && !input.hasRetried && isCatchupReferenceId(input.referenceId)

@@ -61,7 +61,7 @@ function createPlaylistItemsRange(playlistId: string, option?: LibrarySortOption
     : createPlaylistAddedRange(playlistId);
 }
 
-/** Removes the `query` that callers may pass, because these lists can't be filtered by name. */
+/** Keeps only the paging options. The operations that use this function don't search by name. */
 const pagingOf = (options?: LibraryPageOptions) => ({ offset: options?.offset, limit: options?.limit });
 
 export function createProviderCollection(connection: LibraryConnection): ProviderCollection {
@@ -136,7 +136,7 @@ export function createAssetCollection(connection: LibraryConnection): AssetColle
       records.readPage('by-playlist-name', createNamesakesRange(playlistId, name)),
     async listEpisodesBySeries(seriesId, options) {
       const range = createSeriesEpisodesRange(seriesId);
-      // The index puts episodes without a season before season 0, but `sortEpisodes` counts them as season 0.
+      // Episodes without a season belong to season 0. The index puts them before it, so all are sorted again.
       return applyPagination(
         sortEpisodes(await records.readPage('by-series-type-season-sort', range)),
         options,

@@ -106,10 +106,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
   const runOperation = async <T>(operation: (library: LibraryOperations) => Promise<T>): Promise<T> =>
     operation(await resolveOperations());
 
-  /**
-   * Makes a group of operations that use the object database or the fallback. For each operation, `runs` has
-   * a function that starts it once the earlier operations that it must wait for have ended.
-   */
+  /** Makes the operations of one `group`. `runs` tells for each of them whether it is a read or a write. */
   function route<Group extends OperationGroup>(
     group: Group,
     runs: Record<keyof LibraryDatabase[Group], Run>,
@@ -211,8 +208,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     }),
     listLocks: () => lock.runRead(() => runOperation((library) => library.listLocks())),
     changeLocks: (change) => lock.runLocked(() => runOperation((library) => library.changeLocks(change))),
-    // Runs between two writes, so that the snapshot isn't half old and half new. It names no store, so reads
-    // needn't wait for it.
+    // An export runs like a write, so that no write can change the library meanwhile. Reads of records don't
+    // wait for it, because `runLocked` gets no store's name here.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (...input) =>
       write(...recordStores)(() => runOperation((library) => library.importSnapshot(...input))),

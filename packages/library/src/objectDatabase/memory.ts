@@ -10,7 +10,9 @@ interface Bookmark {
   readonly key: IDBValidKey;
 }
 
-/** What reads have found out about a store. It is valid until the order of the store's rows changes. */
+/**
+ * What reads remember of a store, so that later reads are faster. Valid until the order of its rows changes.
+ */
 export interface StoreMemory {
   namePages?: readonly NamePage[];
   /**
@@ -34,8 +36,8 @@ export function createMemories() {
     /** Call this after a write: reads that were called before the write may have remembered the old rows. */
     forget,
     /**
-     * For a write that may remove rows. Forgets before the write as well, because a read that begins during
-     * the write gets the new rows, which the old bookmarks don't fit.
+     * Forgets both before and after `write`, which may remove rows. A read that begins during the write gets
+     * the new rows, and an old bookmark would be wrong for them.
      */
     forgetAround<T>(names: readonly RecordStoreName[], write: () => Promise<T>): Promise<T> {
       forget(names);

@@ -1,6 +1,6 @@
 import type { AssetRow } from './rows';
 
-/** The fields of an asset or a series that a name search needs to match, sort and fetch its row. */
+/** The fields of an asset or a series that a search by name needs. */
 export type NameEntry = Pick<
   AssetRow,
   'id' | 'nameSort' | 'playlistKey' | 'sort' | 'addedMissing' | 'addedSort'
@@ -14,7 +14,7 @@ export interface PackedNames {
   readonly columns: string;
 }
 
-/** Texts whose common beginning is stored only once, because most of an id is the same in all of them. */
+/** The values of one field in all entries. Their common beginning is stored only once, as `prefix`. */
 interface TextColumn {
   readonly prefix: string;
   readonly rests: readonly string[];
@@ -47,7 +47,9 @@ function packTexts(texts: readonly string[]): TextColumn {
 
 const textAt = ({ prefix, rests }: TextColumn, position: number) => prefix + rests[position];
 
-/** Tests whether the text at a position is `wanted`. Comparing only the `rests` saves joining the texts. */
+/**
+ * Returns a function that tests whether the text at a position is `wanted`. Without `wanted`, all texts pass.
+ */
 function createTextTest({ prefix, rests }: TextColumn, wanted?: string): (position: number) => boolean {
   if (wanted === undefined) return () => true;
   const rest = wanted.startsWith(prefix) ? wanted.slice(prefix.length) : null;

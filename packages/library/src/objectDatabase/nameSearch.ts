@@ -4,8 +4,8 @@ import type { NameEntry, NameFilter, NamePage } from './namePages';
 type Comparison = (left: NameEntry, right: NameEntry) => number;
 
 /**
- * Compares entries by each field of an index. The fields that are missing here have the same value in all
- * entries of a range.
+ * Each function compares two entries by one field of an index. `playlistKey` and `type` have no function,
+ * because they are the same in all matches of a search.
  */
 const comparisons: Readonly<Record<string, Comparison>> = {
   id: (left, right) => compareKeyTexts(left.id, right.id),

@@ -50,11 +50,11 @@ export const createTypeSortRange = (type: ContentType) => createSortRange(type);
 export const createSeriesEpisodesRange = (seriesId: Id) =>
   createRange([normalizeKeyPart(seriesId), 'serie'], anyNumber, anyNumber, anyText, anyText);
 
-/** Returns a range for an index whose keys end with the id alone. */
+/** Returns the range of the keys that consist of `parts` and an id. `span` can limit the ids. */
 const createSpanRange = (parts: readonly IDBValidKey[], span?: IdSpan) => {
   const { after = null, upTo = null } = span ?? {};
-  // The range ends just after `upTo`. If it ended at `upTo`, `startAt` could leave an empty range, which
-  // IndexedDB refuses.
+  // The end is the next possible id after `upTo`. With `upTo` itself, `startAt` could ask for an empty range,
+  // and IndexedDB throws an error for that.
   const end = upTo === null ? maxSortString : `${upTo}\0`;
   return IDBKeyRange.bound([...parts, after ?? ''], [...parts, end], after !== null);
 };

@@ -40,8 +40,8 @@ export function createRecordStore<
       const memory = memories.recall(name);
       return read((store) => operation(store.index(index), memory), stores);
     };
-    // Only a search opens the meta store. Every write locks that store, so other reads would have to wait for
-    // writes to any store.
+    // Only a search needs the meta store. Every write locks it, so a read that opens it must wait for all
+    // writes.
     if (!normalizeContainsQuery(query)) return start();
     if (search) await Promise.allSettled([search]);
     const result = start([name, objectStores.meta]);

@@ -13,7 +13,7 @@ export const objectStores = {
   guides: 'guides',
 } as const;
 
-/** The stores that hold records, in the order in which they are replaced. */
+/** All stores except `meta`. */
 export const recordStores = ['providers', 'playlists', 'assets', 'series', 'guides'] as const;
 export type RecordStoreName = (typeof recordStores)[number];
 

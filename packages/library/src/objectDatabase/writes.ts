@@ -23,8 +23,8 @@ export const runWrite = <T>(
 const batchSize = 50;
 
 /**
- * Makes a request for each item, in batches. The next batch starts when the first request of the last one is
- * done, so the database always has work and the screen isn't blocked.
+ * Makes a request for each item, in batches. Each batch starts when the first request of the batch before it
+ * is done, so the database always has work and the screen isn't blocked.
  */
 async function issueInBatches<T, Result>(
   items: readonly T[],
@@ -83,8 +83,8 @@ function createSpan(ids: readonly string[]): IDBKeyRange {
 }
 
 /**
- * Deletes the rows with these ids. `keys` must mean the same rows, but may contain ranges, which need fewer
- * requests.
+ * Deletes the rows with these ids. `keys` are the keys of the same rows. They may contain a range, which
+ * needs only one request for many rows.
  */
 export async function deleteByIds(
   store: IDBObjectStore,

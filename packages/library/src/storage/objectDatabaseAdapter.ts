@@ -11,11 +11,11 @@ import { listSmallStoreKeys } from './smallStoreAdapter';
 export const defaultMigrationKey = '__qelvo_indexeddb_migrated__';
 export const defaultMigrationPrefixes: readonly string[] = ['qelvo.'];
 
-/** The fallback stores the list of `loadRefusedKeys` under this key. */
+/** The fallback stores the list of refused keys under this key. */
 const refusedKeysKey = '__qelvo_refused_keys__';
 
 interface MigrationOptions {
-  /** The `localStorage` that entries of older versions are copied from, once. */
+  /** The `localStorage` in which older versions kept their entries. They are copied from it once. */
   readonly migrationStorage?: Storage;
   readonly migrationPrefixes?: readonly string[];
   readonly migrationKey?: string;
@@ -26,7 +26,10 @@ export interface ObjectDatabaseAdapterOptions extends KeyValueStoreOptions, Migr
   readonly store?: KeyValueStore;
 }
 
-/** Copies entries of older versions that the store lacks. Throws an error when the store can't be used. */
+/**
+ * Copies the entries of `migrationStorage` that the store doesn't have yet. Throws an error when the store
+ * can't be used.
+ */
 async function initializeStore(store: KeyValueStore, options: MigrationOptions): Promise<void> {
   const { migrationStorage, migrationKey = defaultMigrationKey } = options;
   const prefixes = options.migrationPrefixes ?? defaultMigrationPrefixes;
@@ -41,7 +44,7 @@ async function initializeStore(store: KeyValueStore, options: MigrationOptions):
   await store.set(migrationKey, new Date().toISOString());
 }
 
-/** Loads the keys whose last write the store refused. Only the fallback has their values. */
+/** Loads the keys whose last write failed in the store. Their current values are in the fallback. */
 async function loadRefusedKeys(fallback: StorageAdapter) {
   const keys = new Set<string>(parseCollection(await fallback.getItem(refusedKeysKey)));
   const save = () => fallback.setItem(refusedKeysKey, JSON.stringify([...keys]));
@@ -60,15 +63,15 @@ async function loadRefusedKeys(fallback: StorageAdapter) {
 }
 
 /**
- * Stores texts in the object database. The fallback takes those that the database refuses, or all texts if it
- * can't be opened.
+ * Stores texts in the object database. The fallback takes those that the database refuses, or all texts if
+ * the database can't be opened.
  */
 export function createObjectDatabaseStorageAdapter(
   options: ObjectDatabaseAdapterOptions = {},
 ): StorageAdapter {
   const fallback = options.fallbackAdapter ?? createMemoryStorageAdapter();
   const store = options.store ?? createObjectDatabaseKeyValueStore(options);
-  /** Resolves to null if the store can't be used until the app ends. */
+  /** Resolves to null if the store can't be used. The fallback then does all the work until the app ends. */
   const refusedKeys = initializeStore(store, options).then(
     () => loadRefusedKeys(fallback),
     () => null,

@@ -38,7 +38,10 @@ async function openPage(browser: ReturnType<typeof spawn>): Promise<Page> {
   throw new Error('The browser did not start.');
 }
 
-/** Prepares a page module for a browser that can be killed and started again on the same data. */
+/**
+ * Makes a browser that runs the module `<moduleName>.page.ts`. It can be killed and started again with the
+ * same data.
+ */
 export async function createTestBrowser(moduleName: string) {
   const server = await serveModule(moduleName);
   const address = server.address();
@@ -77,7 +80,7 @@ export async function createTestBrowser(moduleName: string) {
     async close() {
       await end('SIGTERM');
       server.close();
-      // The browser's helper processes may write a last file after the browser has ended.
+      // The removal may need several tries: the browser's helper processes may still write files.
       await rm(profile, { recursive: true, force: true, maxRetries: 20, retryDelay: 50 });
     },
   };

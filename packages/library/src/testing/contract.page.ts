@@ -2,10 +2,7 @@ import { createJsonLibraryDatabase } from '../createLibrary';
 import { createObjectDatabaseStorageAdapter } from '../storage/objectDatabaseAdapter';
 import { libraryContract } from './libraryContract';
 
-/**
- * Returns the answers to all cases of the contract. Each case has its own library in the page's object
- * database.
- */
+/** Runs all cases of `libraryContract`, each with a new library in the page's object database. */
 export default async function runContract(): Promise<unknown[]> {
   const answers = [];
   for (const [position, { run }] of libraryContract.entries()) {

@@ -22,7 +22,9 @@ async function replacePlaylist(): Promise<void> {
   console.log('done');
 }
 
-/** Counts the assets of each name, in the rows and by searching. */
+/**
+ * Counts the assets in two ways: `before` and `all` come from the rows, and `found` from searches by name.
+ */
 async function countAssets() {
   const assets = await appLibraryDatabase.assets.listByPlaylist('list');
   const countFound = (query: string) => appLibraryDatabase.assets.countByPlaylist('list', 'live', { query });

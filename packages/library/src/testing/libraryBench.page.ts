@@ -23,7 +23,7 @@ const createAssets = (count: number) =>
     }),
   );
 
-/** Opens the library as after a start of the app, without the memory of earlier reads. */
+/** Opens the library anew. Like after a start of the app, it then remembers no earlier reads. */
 async function openLibrary(size: number) {
   const library = createJsonLibraryDatabase({
     adapter: createObjectDatabaseStorageAdapter({ databaseName: `storage-${size}` }),

@@ -4,8 +4,8 @@ import type { LibrarySnapshot } from '../records';
 import { createAsset, createGuideEntry, createPlaylist, createProvider, createSeries } from './records';
 
 /**
- * What every layout of the library promises. A case gets an empty library and answers with plain data, so
- * that it can run in a browser page while the test compares the answer outside.
+ * A test case that must give the same answer wherever the library is stored. `run` gets an empty library, and
+ * returns plain data that a browser page can hand to the test.
  */
 interface ContractCase {
   readonly name: string;

@@ -2,7 +2,7 @@ import type { Asset, GuideEntry, Playlist, Provider, Series } from '../records';
 
 // These functions build complete records for tests and benches from the few fields that matter there.
 
-/** What earlier versions stored for the locks of a channel and of a series with an episode. */
+/** The locks of a channel, a series and its episode, as earlier versions stored them. */
 export const olderLocks = [
   'm3u:p1:live:asset:2',
   'm3u:p1:serie:4:episode',

@@ -13,7 +13,9 @@ const film = createTestSession('http://panel.example/movie/u/secret/7.mp4', {
 });
 const extensionOf = (url: string | null) => url?.split('.').at(-1);
 
-/** Mounts an adapter on a fake element with fake players. `steps` notes which of them gets which URL. */
+/**
+ * Mounts an adapter on a fake element with fake players. `steps` lists what they load, such as "hls m3u8".
+ */
 async function mount(
   session: PlaybackSession,
   options: HtmlPlaybackOptions = {},

@@ -25,8 +25,8 @@ export const looksLikeTransportStreamUrl = (address: string) =>
   streamUrlHasExtension(address, transportStreamExtension);
 
 /**
- * Returns the ".m3u8" URL of a channel with a ".ts" URL, or null for any other URL. Panels serve the same
- * channel under both.
+ * Replaces the extension ".ts" of a channel's URL by ".m3u8", because most providers offer the channel under
+ * both URLs. Null for a URL without ".ts".
  */
 function tryBuildM3u8VariantUrl(address: string): string | null {
   const text = address.trim();

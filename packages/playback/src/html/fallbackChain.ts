@@ -24,7 +24,7 @@ export interface FallbackChain {
   notePlaying(): void;
 }
 
-/** What has been tried with one URL. Each player gets one try with each URL, so the chain always ends. */
+/** What has been tried with one URL. Each of these is done only once for a URL, so the chain always ends. */
 interface Attempts {
   readonly candidate: StreamRetryCandidate;
   readonly index: number;
@@ -88,7 +88,7 @@ export function createFallbackChain(mount: Mount, onTerminalFailure: () => void)
     return startMpegtsPlayer(mount, { candidate, mediaError, onFailure: recoverFromUnsupportedSource });
   }
 
-  /** A stream that has already played gets a second try, because most of its failures are short. */
+  /** Starts the same player again if the stream has already played, because most interruptions are short. */
   async function tryMpegtsRestart(mediaError: MediaErrorDetails) {
     const { candidate, hasPlayedMpegts, hasRestartedMpegts } = current;
     if (getEngine() !== 'mpegts' || !hasPlayedMpegts || hasRestartedMpegts) return false;

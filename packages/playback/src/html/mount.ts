@@ -12,7 +12,9 @@ export interface Mount {
   readonly session: PlaybackSession;
   readonly video: HTMLVideoElement;
   readonly settings: HtmlPlaybackSettings;
-  /** Aborted by `unmount`. The caller's callbacks still work while this signal's listeners run. */
+  /**
+   * Aborted by `unmount`. The listeners of this signal can still call `emitStatus` and `emitSubtitleChange`.
+   */
   readonly signal: AbortSignal;
   /** The streaming player that feeds the element; null while the element plays by itself. */
   player: StreamingPlayer | null;

@@ -13,8 +13,8 @@ const maxIntegerBytes = 6;
 const utf8 = new TextDecoder();
 
 /**
- * Reads the bytes from `start` up to `end`, which isn't included, as a big-endian number. They continue the
- * number `value`, if it is given.
+ * Reads the bytes from `start` up to `end`, which isn't included, as a big-endian number. `value` can hold
+ * the part of the number that was read before.
  */
 export function readBigEndian(bytes: Uint8Array, start: number, end: number, value = 0) {
   let sum = value;

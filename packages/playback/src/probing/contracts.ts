@@ -25,8 +25,8 @@ export interface MediaMetadataTrack {
 export interface ContainerSubtitleContent extends Omit<DetectedSubtitleTrack, 'index'> {
   readonly trackIndex: number;
   /**
-   * The URL is created when this property is first read. It keeps the text in memory until the reader revokes
-   * it.
+   * The URL is created when this property is first read. The text then stays in memory until
+   * `URL.revokeObjectURL` is called.
    */
   readonly webvttBlobUrl: string;
   readonly webvttText: string;
@@ -44,7 +44,7 @@ export interface SubtitleExtractionStats {
   readonly fetchedClusterCount: number;
 }
 
-/** Has no statistics when the extraction ended before it found a track. */
+/** The statistics are missing if the extraction ended before it found a track. */
 export type ContainerSubtitles = readonly ContainerSubtitleContent[] & Partial<SubtitleExtractionStats>;
 
 export interface ExtractionOptions {

@@ -60,7 +60,7 @@ it('reads thousands of cut and damaged films without a failure and without keepi
   let requestCount = 0;
   let mostRequests = 0;
   let filesWithCues = 0;
-  // The extractor catches what is thrown inside it, and logs it.
+  // The extractor catches its own errors and only logs them, so the test collects them from the log.
   replace(console, 'warn', (message, details) => /extractor-error$/.test(message) && failures.push(details));
   replace(globalThis, 'fetch', async (_url, init) => {
     requestCount += 1;
@@ -76,7 +76,8 @@ it('reads thousands of cut and damaged films without a failure and without keepi
         if ((await extractContainerSubtitles(fileUrl)).length > 0) filesWithCues += 1;
         mostRequests = Math.max(mostRequests, requestCount);
         await detectContainerSubtitleTracks(fileUrl);
-        // Each analyser is a new WebAssembly instance, which takes far longer than the rest.
+        // Each call of `extractMediaMetadata` starts a new WebAssembly instance. That is slow, so there are
+        // few.
         if (round % 45 === 0) await extractMediaMetadata(fileUrl);
         repair();
       }

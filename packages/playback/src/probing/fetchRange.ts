@@ -6,7 +6,9 @@ export const subtitleProbeRangeBytes = 1024 * 1024;
 export const headRange = formatRange(0, subtitleProbeRangeBytes);
 export const tailRange = `bytes=-${subtitleProbeRangeBytes}`;
 
-/** A server that ignores ranges sends the whole file. A short file is fine, a film would fill the memory. */
+/**
+ * A server that ignores ranges sends the whole file. Without this limit, a long film would fill the memory.
+ */
 const maxBytes = 64 * 1024 * 1024;
 const subtitleRangeFetchTimeoutMs = 6000;
 

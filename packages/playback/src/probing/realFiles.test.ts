@@ -20,7 +20,8 @@ beforeAll(() => {
 function probe(size: keyof typeof films, name: FilmName) {
   return films[size].probe(name).map(({ times, ...track }) => ({
     ...track,
-    // mkvmerge writes English only as "en", where ffprobe reports the format's default.
+    // For English, mkvmerge writes only the newer language field, with "en". ffprobe doesn't read this field
+    // and reports the default, "eng".
     language: name === 'mkvmerge.mkv' && track.language === 'eng' ? 'en' : track.language,
     cues: times.map((time, index) => ({ ...time, text: spokenLines[index] })),
   }));

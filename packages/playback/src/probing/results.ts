@@ -15,7 +15,7 @@ export const defaultCueDurationMs = 5000;
  */
 export const subtitleForegroundBudgetBytes = 1024 * 1024;
 
-/** Sorts the cues by time, and gives each an end that doesn't lie after the start of a later one. */
+/** Sorts the cues by time. Shortens a cue that would still be shown when the next one starts. */
 function fixCueEndTimes(cues: readonly SubtitleCue[]): SubtitleCue[] {
   const sorted = cues.toSorted((a, b) => a.startMs - b.startMs);
   return sorted.map(({ startMs, endMs, text }, index) => {
@@ -26,7 +26,7 @@ function fixCueEndTimes(cues: readonly SubtitleCue[]): SubtitleCue[] {
 }
 
 function formatWebVttCue({ startMs, endMs, text }: SubtitleCue) {
-  // An empty line would end the cue, and an arrow would begin another.
+  // An empty line would end the cue, and "-->" would begin another.
   const lines = splitLines(text.replaceAll('-->', '--&gt;')).filter((line) => line.trim());
   return `${formatWebVttTimestamp(startMs)} --> ${formatWebVttTimestamp(endMs)}\n${lines.join('\n')}\n`;
 }

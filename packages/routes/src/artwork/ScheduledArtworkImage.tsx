@@ -22,6 +22,6 @@ export const ScheduledArtworkImage = memo(function ScheduledArtworkImage(props: 
   }, [url]);
 
   if (turn?.url !== url) return null;
-  // Not lazy: a hidden lazy picture never loads, and would keep its place in the queue for ever.
+  // Don't add `loading="lazy"`: a lazy picture that isn't visible never loads, and would block the queue.
   return <img {...box} src={url} alt="" decoding="async" onLoad={turn.finish} onError={turn.finish} />;
 });

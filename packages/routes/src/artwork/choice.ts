@@ -5,7 +5,7 @@ export type ArtworkSurface = 'list' | 'preview' | 'detail';
 
 export interface ArtworkChoice {
   readonly url: string | null;
-  /** A provider's pictures come in any size and from slow servers: they go through the canvas cache. */
+  /** A 'provider' picture must go through the canvas cache, because it may be large and its server slow. */
   readonly sourceType: 'tmdb' | 'provider' | 'local';
   readonly width: number;
   readonly height: number;

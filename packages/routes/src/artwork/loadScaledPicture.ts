@@ -19,7 +19,7 @@ function scaleDown(source: ImageBitmap | HTMLImageElement): HTMLCanvasElement | 
   return context && canvas;
 }
 
-/** Decodes on another thread. An image element would stop the page for tens of milliseconds a poster. */
+/** Decodes the picture on another thread. An image element would block the page for tens of milliseconds. */
 async function loadAsBitmap(url: string, signal: AbortSignal) {
   const response = await fetch(url, { signal });
   const file = await response.blob();
@@ -41,7 +41,7 @@ const loadAsImage = (url: string, signal: AbortSignal) =>
     const end = (picture: HTMLCanvasElement | null) => {
       image.onload = null;
       image.onerror = null;
-      // Ends a running download, and lets go of the full-size picture.
+      // Ends a running download, and frees the memory of the full-size picture.
       image.removeAttribute('src');
       resolve(picture);
     };

@@ -28,7 +28,8 @@ export function NoResultsOverlay() {
   const errorKey = useStore(useBrowse().items.state, (state) => state.errorKey);
   const { t, routeType } = useBrowseInput((input) => input);
   useLostFocus(isVisible, passLostFocusToHeader);
-  // A dialog that has deleted the last item sends the focus to the list, which has no card left to take it.
+  // After the last item is deleted, the dialog sends the focus to the list. No card is left there, so the
+  // header takes the focus.
   useEffect(
     () => (isVisible ? onAppEvent('qelvo:focus-browse-content', passLostFocusToHeader) : undefined),
     [isVisible],

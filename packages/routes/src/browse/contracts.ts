@@ -26,7 +26,7 @@ export interface Follower {
   stop(): void;
 }
 
-/** One subject of the screen. Only the unit's own operations write its store. */
+/** One part of the screen's state. Only the unit's own operations may change `state`. */
 export interface Unit<State> extends Follower {
   readonly state: Store<State>;
 }
@@ -56,7 +56,7 @@ export interface PlaylistsState {
   /** Null on the Favorites screen, and while no provider was added. */
   readonly provider: Provider | null;
   readonly scope: PlaylistScope | null;
-  /** The playlists that match the header's search. Further pages are loaded without being asked for. */
+  /** The playlists that match the header's search. The first page appears at once, and all others follow. */
   readonly playlists: readonly Playlist[];
   readonly playlistsById: ReadonlyMap<string, Playlist>;
   readonly playlistTotalCount: number;
@@ -95,8 +95,8 @@ export interface ItemsState {
   /** Identifies the load with which this list began. Unlike `viewKey`, it changes with every reload. */
   readonly loadKey: string | null;
   /**
-   * `askedId` is the item id in the route. `id` is that item's id in this list, or null if the playlist lacks
-   * the item.
+   * `askedId` is the item id in the route. `id` is the item's id in this list: another one if the item was
+   * copied into a favourite playlist, and null if the playlist lacks the item.
    */
   readonly addressItem: { readonly askedId: string; readonly id: string | null } | null;
 }
@@ -119,8 +119,8 @@ export interface SortState {
   readonly appliedSortOption: LibrarySortOption | null;
   readonly isRead: boolean;
   /**
-   * Grows when `apply` is called with another option. `end` doesn't change it, so that the rows in view stay
-   * where they are.
+   * Grows when another option is applied, which shows the list from its start. `end` doesn't change it, so
+   * that the rows in view stay where they are.
    */
   readonly sortCount: number;
 }
@@ -129,8 +129,8 @@ export interface SortUnit extends Unit<SortState> {
   /** Sorts by `option` from now on, also after a restart. */
   apply(option: LibrarySortOption): void;
   /**
-   * Stops sorting by an option. To be called when the person has moved an item, as the rows in view then have
-   * the playlist's own order.
+   * Goes back to the playlist's own order. Called after the person has moved an item and the visible order
+   * was stored as the playlist's own.
    */
   end(): void;
 }
@@ -233,7 +233,7 @@ export interface BrowseFlow {
   handlePlayChannel(channel: Asset): Promise<void>;
   /** Plays a past programme if the channel keeps it, or else the channel as it is on air. */
   handlePlayProgram(channel: Asset, programme: GuideEntry): Promise<void>;
-  /** Shows a change that is already stored, in the list and on the detail page. */
+  /** Shows a change in the list and on the detail page. The change must already be stored. */
   mirrorItems(ids: Ids, change: ItemChange): void;
   applySortOption(option: LibrarySortOption): void;
   handleRefresh(): Promise<void>;

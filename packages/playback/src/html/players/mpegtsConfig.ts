@@ -20,7 +20,8 @@ export function resolveMpegtsConfig(overrides: MpegtsConfig = {}): MpegtsConfig 
     ([, value]) => typeof value === 'boolean' || Number.isFinite(value),
   );
   const config = { ...defaults, ...Object.fromEntries(usable) };
-  // A clean-up starts when `start` seconds of played video are buffered, so it can't keep more than these.
+  // When `start` seconds of played video are in memory, mpegts.js removes all but the last `kept` seconds. So
+  // `start` can't be less than `kept`.
   const { autoCleanupMaxBackwardDuration: start, autoCleanupMinBackwardDuration: kept } = config;
   return { ...config, autoCleanupMaxBackwardDuration: Math.max(start, kept) };
 }

@@ -26,7 +26,7 @@ export const createStreamLoader = ({
       this._status = LoaderStatus.kConnecting;
       this.#read(url, range, signal).catch((error: unknown) => {
         if (signal.aborted) return;
-        // After `EARLY_EOF` the player requests the rest of a file.
+        // `EARLY_EOF` makes the player request the missing rest of a film. After `EXCEPTION` it gives up.
         const hasBegun = this._status === LoaderStatus.kBuffering;
         this.#fail(hasBegun ? LoaderErrors.EARLY_EOF : LoaderErrors.EXCEPTION, -1, describeFailure(error));
       });
@@ -67,7 +67,7 @@ export const createStreamLoader = ({
     #fail(kind: string, code: number, msg: string) {
       this.#request.abort();
       this._status = LoaderStatus.kError;
-      // `onError` takes one kind, though its type asks for the whole table `LoaderErrors`.
+      // `onError` takes one value of `LoaderErrors`, though its type asks for the whole object.
       this.onError(kind as unknown as Mpegts.LoaderErrors, { code, msg });
     }
   };

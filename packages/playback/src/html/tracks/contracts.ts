@@ -1,6 +1,6 @@
 import type { PlaybackAdapter } from '../../contracts';
 
-/** The tracks of one mount. They end with `mount.signal`. */
+/** The tracks of one mount, until `mount.signal` is aborted. */
 export interface MountTracks
   extends Pick<
     PlaybackAdapter,

@@ -30,7 +30,7 @@ function resolveActiveSubtitleCueHtml(cues: readonly SubtitleCue[], currentTimeS
 
 const readCueText = (cue: TextTrackCue) => ('text' in cue ? String(cue.text) : '');
 
-/** Hands the caller the text of one track at a time, whenever that text changes. */
+/** Passes the subtitles of one track to `emitSubtitleChange`, whenever the text to show changes. */
 export function createCueRenderer(mount: Mount) {
   const { video } = mount;
   let running: { readonly trackId: string; readonly ending: AbortController } | null = null;

@@ -31,7 +31,7 @@ export async function discoverSessionExternalSubtitleTracks(
   const cached = externalSubtitleCache.get(url);
   if (cached) return cached;
   const { text, contentType } = await fetchText(mount, url, 'external-subtitle-fetch-failed');
-  // `sourceUrl` ends in the file's extension, which can't be seen in the proxy's URL.
+  // The file extension in `sourceUrl` tells the format. `url` may be a proxy's URL without an extension.
   const cues = parseExternalSubtitleText(text, { contentType, sourceUrl });
   if (cues.length === 0) return [];
   const id = `${discoveredIdPrefix}session:0`;

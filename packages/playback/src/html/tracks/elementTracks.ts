@@ -1,5 +1,5 @@
-// Lists the tracks of the video element. Media information adds names to them by position, and replaces the
-// list when the element has no tracks.
+// Lists the tracks of the video element, with names from the file's metadata. If the element has no tracks,
+// those in the metadata are listed instead, but can't be chosen.
 import type { PlaybackTrack } from '../../contracts';
 import { resolveLanguageDisplayName } from '../../languages';
 import type { MediaMetadataTrack } from '../../probing/contracts';
@@ -103,7 +103,7 @@ export function setTextTrack({ textTracks }: HTMLVideoElement, trackId: string |
   return chosen;
 }
 
-/** Does nothing when no track has this id, or the film would be left without sound or picture. */
+/** Changes nothing if no track has the id `trackId`. Otherwise all tracks would be switched off. */
 function switchTrack<Flag extends string>(
   list: ArrayLike<ElementTrack & Record<Flag, boolean>>,
   flag: Flag,

@@ -2,7 +2,7 @@ import { describeFailure, logPlaybackDebug } from '../../log';
 import type { Mount } from '../mount';
 import type { MountTracks } from './contracts';
 
-/** The answers of an adapter while nothing is mounted. */
+/** Used while nothing is mounted, and until the code for tracks is loaded. */
 export const noTracks: MountTracks = {
   probed: Promise.resolve(),
   getSubtitleTracks: () => [],

@@ -48,7 +48,8 @@ export function suspendMediaForContainerProbe(mount: Mount): ContainerSubtitleMe
       mount.isSuspended = false;
       // Errors were ignored while `isSuspended` was true, so the element's error is sent again.
       if (video.error) return void video.dispatchEvent(new Event('error'));
-      // At 0 the film had not begun yet, and the element is already at the resume position.
+      // If `saved.currentTime` is 0, the film hadn't begun. The element is then already at the resume
+      // position.
       if (saved.currentTime > 0) video.currentTime = saved.currentTime;
       logSubtitleProbeStep(mount, 'media-restored', saved);
       mount.emitStatus(saved.shouldResume ? 'loading' : 'paused');

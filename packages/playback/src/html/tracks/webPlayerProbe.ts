@@ -17,7 +17,6 @@ interface WebPlayer {
   ready(listener: () => void): void;
   src(source: string | { src: string; type: string }): void;
   load(): void;
-  /** Removes the player and its listeners. */
   dispose(): void;
 }
 

@@ -16,11 +16,11 @@ export interface RandomAccessBudget {
 
 const mediaInfoProbeFetchTimeoutMs = 10_000;
 /**
- * A damaged file can make the library read in the head for ever. These reads need no request, so the limits
- * for requests don't stop them.
+ * A damaged file can make MediaInfo read the head again and again without end. These reads need no request,
+ * so `maxRandomAccessRequests` doesn't stop them.
  */
 const maxHeadReads = 1000;
-/** Tells the library to report what it has found so far. */
+/** Makes MediaInfo stop reading and report what it has found so far. */
 const noBytes = new Uint8Array();
 
 function resolveMediaInfoRangeAbortReason(
@@ -61,7 +61,7 @@ export const fetchMediaInfoRange = (url: string, start: number, requestedByteLen
     },
   });
 
-/** Gives the library the bytes it asks for: from the head, or from the server while the budget lasts. */
+/** Gives MediaInfo the bytes that it asks for: from the head, or from the server while the budget lasts. */
 export function createChunkReader(url: string, head: RangeFetchResult, budget: RandomAccessBudget) {
   const spent = { randomAccessRequestCount: 0, randomAccessBytesFetched: 0 };
   let headReadCount = 0;

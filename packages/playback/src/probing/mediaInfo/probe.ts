@@ -23,7 +23,7 @@ async function analyse(fileSize: number, readChunk: ReadChunkFunc) {
   }
 }
 
-// MediaInfo gives a title that isn't valid text as an object.
+// MediaInfo returns an object instead of a string if a text in the file is damaged.
 const readText = (value: unknown) => (typeof value === 'string' && value) || null;
 
 const toMetadataTracks = (report: readonly Track[]) =>

@@ -20,7 +20,7 @@ export type MkvCuesByTrack = ReadonlyMap<
   { readonly track: MkvSubtitleTrack; readonly cues: SubtitleCue[] }
 >;
 
-/** The lists to which cues are added, and the unit of their times in the file: one tick. */
+/** Where new cues are added. `timestampScaleNs` is the length of a tick, the file's unit of time. */
 export interface MkvCueTarget {
   readonly cuesByTrack: MkvCuesByTrack;
   readonly timestampScaleNs: number;

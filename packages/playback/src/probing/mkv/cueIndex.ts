@@ -87,7 +87,10 @@ export function sortMkvCuePositionsByPreference(
   );
 }
 
-/** From sorted positions, takes the first one of each track, and then the first of the others. */
+/**
+ * Returns the positions to read: the first position of each track, and then the others in their order, up to
+ * `subtitleIndexedMaxCueBlockFetches`.
+ */
 export function selectMkvCueBlockPositions(
   positions: readonly MkvCuePosition[],
   trackNumbers: readonly number[],

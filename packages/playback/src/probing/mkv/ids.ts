@@ -1,4 +1,4 @@
-// Matroska's element ids, with their length marker as they stand in a file.
+// Matroska's element ids, as they stand in a file.
 export const mkvIdEbmlHeader = 0x1a45dfa3;
 export const mkvIdSegment = 0x18538067;
 export const mkvIdSeekHead = 0x114d9b74;

@@ -130,7 +130,8 @@ async function readCueBlocks(search: Search) {
     blocks,
     async (position) => {
       const block = await search.remote.fetchMkvCueElementAtPosition(position);
-      // The block's own time counts from its cluster, which has not been read. The index has the time.
+      // The time in the block is relative to its cluster, which hasn't been read. So the index gives the
+      // time.
       if (block) appendMkvBlockFrameCues(block.bytes, block, search, () => position.cueTime);
       return block !== null;
     },

@@ -23,7 +23,7 @@ function decodeAssDialogue(line: string) {
   return normalizeAssText(fields.length > textField ? fields.slice(textField).join(',') : line);
 }
 
-/** Some programs copy a cue into a block with its times and the line before them, which aren't shown. */
+/** Some programs write a cue's times, and the line before them, into the text. Both are removed here. */
 function keepTextLines(raw: string, isHeading: (line: string, isBeforeTimes: boolean) => boolean) {
   const lines = splitTrimmedLines(raw).filter(
     (line, index, all) =>

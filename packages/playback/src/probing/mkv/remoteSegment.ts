@@ -42,7 +42,8 @@ export function createRemoteSegment(url: string, segmentStart: number, signal?: 
 
   async function fetchMkvCueElementAtPosition({ clusterPosition, relativePosition }: MkvBlockPosition) {
     const headerLength = await resolveClusterHeaderLength(clusterPosition);
-    // The position should count from the cluster's data, but some programs count from the cluster itself.
+    // `relativePosition` should count from the end of the cluster's header, but some programs count from the
+    // header's start.
     for (const shift of headerLength ? [headerLength, 0] : [0]) {
       if (signal?.aborted) break;
       const position = clusterPosition + shift + relativePosition;

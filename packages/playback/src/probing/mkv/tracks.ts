@@ -33,7 +33,8 @@ function parseMkvTrackEntry(bytes: Uint8Array, entry: DataRange): MkvSubtitleTra
   const fields = readEbmlFields(bytes, entry);
   if (fields.integer(mkvIdTrackType) !== mkvTrackTypeSubtitle) return null;
   const codec = fields.text(mkvIdCodecId);
-  // For English, the format's default, mkvmerge writes only the newer BCP 47 element.
+  // For English, mkvmerge writes only `mkvIdTrackLanguageBcp47`, because English is the default of
+  // `mkvIdTrackLanguage`.
   const language = fields.text(mkvIdTrackLanguage) ?? fields.text(mkvIdTrackLanguageBcp47);
   return {
     index: fields.integer(mkvIdTrackNumber) ?? 0,

@@ -41,7 +41,7 @@ export const findMp4ChildBox = (bytes: Uint8Array, parent: DataRange, ...path: r
 
 /**
  * Returns where the first box of this type seems to begin, or null. Searches for the type's letters, because
- * the end of a file is read from any point, which may lie inside a box.
+ * `bytes` may be the end of a file and begin in the middle of a box.
  */
 export function findMp4BoxStart(bytes: Uint8Array, type: string) {
   const letters = [...type].map((letter) => letter.charCodeAt(0));

@@ -27,8 +27,8 @@ interface Mp4SubtitleTrackMeta extends Mp4SubtitleTrack {
 }
 
 /**
- * Finds the movie box. Returns the bytes that hold it and the offset from which boxes can be read, or null
- * without one.
+ * Returns `bytes` that contain the movie box, and the offset `start` from which their boxes can be read. Null
+ * if no movie box is found.
  */
 async function findMovieBox({ url, head, signal }: Mp4File) {
   if (containsMp4BoxType(head.bytes, 'moov')) return { bytes: head.bytes, start: 0 };
@@ -43,7 +43,9 @@ function parseMp4SubtitleTrackMeta(bytes: Uint8Array, track: Mp4SubtitleTrack): 
   return tables?.sampleSizes.length ? { ...track, tables } : null;
 }
 
-/** Returns bytes that contain the batch and their position in the file, or null when they can't be read. */
+/**
+ * Returns `bytes` that contain the batch. `start` is their position in the file. Null when the read fails.
+ */
 async function readBatch({ url, head, signal }: Mp4File, { start, end }: Mp4SampleBatch) {
   // A server that ignores ranges has sent everything with the head, and would do so again for every batch.
   if (end <= head.bytes.length || head.rangeIgnored) return { bytes: head.bytes, start: 0 };

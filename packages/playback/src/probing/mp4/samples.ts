@@ -98,7 +98,8 @@ function* iterateChunks({ chunkOffsets, samplesPerChunk }: Mp4SampleTables) {
   const entries = samplesPerChunk.values();
   let next = entries.next().value;
   for (const [index, offset] of chunkOffsets.entries()) {
-    // An entry counts from its `firstChunk`, numbered from 1, until that of the next entry.
+    // An entry is valid for all chunks from `firstChunk` on, until the next entry. The first chunk has number
+    // 1.
     while (next && next.firstChunk <= index + 1) {
       sampleCount = next.count;
       next = entries.next().value;

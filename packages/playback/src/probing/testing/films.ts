@@ -85,7 +85,6 @@ export function createFilms(size: keyof typeof pictures) {
   run(ffmpeg('-i a.srt a.ass'));
   run(ffmpeg(`-f lavfi -i ${pictures[size]} -c:v libx264 -preset ultrafast -qp 1 -g 10 source.mp4`));
 
-  /** A film is written when a test first asks for it. */
   function ensureFilm(name: FilmName) {
     if (!existsSync(path.join(folder, name))) run(`${recipes[name]} ${name}`);
     return name;

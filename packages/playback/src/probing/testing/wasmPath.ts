@@ -1,4 +1,4 @@
 import { createRequire } from 'node:module';
 
-/** Under Node the library reads its WebAssembly from the disk. */
+/** Replaces `wasmUrl.ts` in tests, where MediaInfo reads its WebAssembly file from the disk. */
 export const mediaInfoWasmUrl = createRequire(import.meta.url).resolve('mediainfo.js/MediaInfoModule.wasm');

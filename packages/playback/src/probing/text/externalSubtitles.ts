@@ -10,7 +10,7 @@ import { parseClockTimestamp, parseTtmlTimestamp } from './timestamps';
 
 const arrow = '-->';
 
-/** Drops a cue whose times or text are of no use. */
+/** Adds a cue to `cues`, but only if it has valid times and a text. */
 function pushCue(cues: SubtitleCue[], startMs: number | null, endMs: number | null, markup: string) {
   const text = cleanSubtitleText(markup);
   if (startMs !== null && endMs !== null && endMs > startMs && text) cues.push({ startMs, endMs, text });
