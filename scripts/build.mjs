@@ -1,7 +1,9 @@
-// Builds the application into dist/, only the parts whose sources have changed:
-//   dist/main      the host, for Electron            dist/bridge    the bridge script, for both runtimes
-//   dist/chromium  the host with the stand-in        dist/renderer  the interface
-// The build that is pointed at a lab stands beside it: `lab.js` beside each host, and dist/labRenderer.
+// Builds the app into dist/. Only the parts whose sources have changed are built:
+//   dist/main      the host process for Electron
+//   dist/chromium  the host process for the system's Chromium, where there is no Electron
+//   dist/bridge    the script that connects the interface with the host
+//   dist/renderer  the interface
+// A second build uses the lab, an invented provider: `lab.js` beside each host, and dist/labRenderer.
 import {
   existsSync,
   mkdirSync,
@@ -24,7 +26,7 @@ const keepChunksMs = 60 * 60 * 1000;
 const configuration = ['package.json', 'package-lock.json', 'vite.config.ts', 'scripts/build.mjs'];
 const host = ['common', 'desktop/main', 'desktop/bridge'];
 
-/** The bundler's options for a host that runs on the stand-in instead of Electron. */
+/** The bundler's options for a host that runs on the system's Chromium instead of Electron. */
 export const onStandIn = {
   // The x11 package loads its parts by names that are made at run time, and a bundler can't follow these.
   external: ['x11'],

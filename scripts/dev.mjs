@@ -1,5 +1,6 @@
-// npm run dev: starts the lab, and the app with it. A change to the interface shows at once; a change to the
-// host needs a new start. The options are those of `npm run lab`. The app keeps its data in dist/devProfile.
+// npm run dev: starts the app together with the lab, an invented provider. A change to the interface shows at
+// once; after a change to desktop/main, start the command again. The options are those of `npm run lab`. The
+// app keeps its data in dist/devProfile.
 import { fail, launch, prepareRuntime, say } from './tools/launch.mjs';
 import { inRoot, labBuild } from './tools/paths.mjs';
 import { pointedAtLab } from './tools/settings.mjs';

@@ -1,20 +1,25 @@
 // Starts the app on a display of its own and lets a script look at it and use it:
 //
 //   import { openApp } from './scripts/drive.mjs';
-//   const app = await openApp({ profile: '/some/folder', size: '1440x900' });   // both may be left out
+//   const app = await openApp({ size: '1440x900' });
 //   await app.goto('#/movies');
 //   await app.press('Down Down Enter');
 //   await app.page.getByText('Settings').click();     // the page of playwright-core: clicks, texts, evaluate
 //   await app.picture('movies.png');                  // the real window, video included
 //   await app.close();
 //
-// With `lab` (from `startLab`) the app uses that lab's film database and web service; with `lab: null` it has
-// no settings at all. Without this option the app is the build of `npm start`.
-// More options: `args` and `env` are for the app, `log: true` shows what the host prints, and `script` is the
-// path of another host. Without `profile` the app starts empty and leaves nothing behind. Any number of apps
-// can run side by side.
-// `importProvider(app, lab.panel)` of tools/provider.mjs adds the lab's account. desktop/chromium/dialog.ts
-// and shell.ts tell how `env` answers file dialogs and records what would open outside the app.
+// The options of `openApp`, all of which may be left out:
+//   size       the size of the display
+//   profile    the folder for the app's data; without it, the app starts empty and leaves nothing behind
+//   lab        the result of `startLab`: the app uses this lab's film database and web service. With null, the
+//              app has no settings. Without this option, it is the app of `npm start`.
+//   args, env  the app's arguments and environment. desktop/chromium/dialog.ts tells how `env` can answer
+//              file dialogs.
+//   log        true: shows what the app prints
+//   script     the path of another script to start instead of the app's own
+//   isBuilt    true: starts the app without building it first
+//
+// `importProvider(app, lab.panel)` of tools/provider.mjs adds the lab's provider to the app.
 import { execFile, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
@@ -31,7 +36,7 @@ import { resolveLabPageUrl } from './tools/settings.mjs';
 const startTimeoutMs = 60_000;
 const endings = ['SIGINT', 'SIGTERM', 'SIGHUP'];
 
-// Playwright's names for keys that people write shorter.
+// Short names that `press` accepts for some of Playwright's keys.
 const shortKeyNames = {
   Down: 'ArrowDown',
   Up: 'ArrowUp',
@@ -105,7 +110,7 @@ export async function openApp(options = {}) {
   const close = async () => {
     for (const signal of endings) process.off(signal, closeAndExit);
     host.kill();
-    // A second signal ends a host whose services don't stop.
+    // If the app is still running after this time, a second signal ends it at once.
     const timer = setTimeout(() => host.kill(), startTimeoutMs);
     await exited;
     clearTimeout(timer);
@@ -128,7 +133,6 @@ export async function openApp(options = {}) {
       hostPid: host.pid,
       /** Resolves with the exit code once the app has ended. */
       exited: exited.then(([code]) => code),
-      /** Returns what the host has printed. */
       output: () => output,
       errorOutput: () => errorOutput,
       async goto(hash) {

@@ -1,4 +1,5 @@
-// npm run shot -- '#/movies' movies.png [--size 1440x900] [--keys "Down Down Enter"] [--wait 1000] [--items 2000]
+// npm run shot -- '#/movies' movies.png
+//   [--size 1440x900] [--keys "Down Down Enter"] [--wait 1000] [--items 2000]
 //
 // Takes a picture of the app at a route, with the lab's provider imported; more pairs of route and file may
 // follow. `--keys` are pressed there first, `--wait` gives pictures and video time to load (milliseconds),

@@ -7,7 +7,7 @@ import { inRoot, root } from './tools/paths.mjs';
 import { adviseOnAbort, findElectronRuntime, standInRuntime } from './tools/runtime.mjs';
 import { setUp } from './tools/setup.mjs';
 
-// The stand-in and the virtual display, and so every journey, need X11.
+// Only Linux has X11. The journeys (tests of the whole app) and the app on the system's Chromium need it.
 const hasX11 = process.platform === 'linux';
 const hasProcessGroups = process.platform !== 'win32';
 
@@ -99,7 +99,7 @@ const checkInterface = (runtime) =>
 async function checkPlayer(runtime) {
   const { importScript } = await import('./tools/typescript.mjs');
   const { prepareMedia, startLab } = await importScript(inRoot('lab/index.ts'));
-  // When the media files are made for the first time, that takes longer than the check waits for a picture.
+  // Making the media files for the first time takes longer than the self-check waits for a picture.
   await prepareMedia();
   const lab = await startLab({ items: 100 });
   const { url, username, password } = lab.panel;

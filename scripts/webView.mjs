@@ -1,9 +1,10 @@
 // Runs a module in a real page, for tests and benches of what Node doesn't have, such as IndexedDB:
 //
 //   import { runInWebView } from '../../scripts/webView.mjs';
-//   const result = await runInWebView(fileURLToPath(new URL('./rows.page.ts', import.meta.url)), { rows: 100_000 });
+//   const module = fileURLToPath(new URL('./rows.page.ts', import.meta.url));
+//   const result = await runInWebView(module, { rows: 100_000 });
 //
-// The module's default export gets the second argument. It returns a value that JSON can
+// The module's default export is a function. It gets the second argument, and returns a value that JSON can
 // hold, or a promise of one.
 import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';

@@ -5,8 +5,8 @@ import { promisify } from 'node:util';
 import { inRoot } from './paths.mjs';
 
 /**
- * Moves the pointer from the middle of the display into a corner. The element under the pointer would be
- * drawn as hovered.
+ * Moves the pointer from the middle of the display into a corner. Otherwise, the element under it would look
+ * hovered.
  */
 async function hidePointer(display) {
   const { default: x11 } = await import('x11');
@@ -17,14 +17,13 @@ async function hidePointer(display) {
   client.close();
 }
 
-// The shell ends Xvfb when the shell's input closes, which happens however this process ends. The window
-// manager ends with Xvfb. `exec 3>&-` leaves the pipe for the display's number to Xvfb alone, so that the
-// pipe closes if Xvfb fails.
+// When this process ends, in whatever way, the shell's input closes. Then `cat` ends, and the shell ends
+// Xvfb. `exec 3>&-` closes the shell's own end of pipe 3, so that the pipe closes as soon as Xvfb fails.
 const untilWeEnd = 'Xvfb "$@" & exec 3>&-; cat; kill $!';
 
 /**
- * Starts Xvfb on a random display number. By itself, Xvfb would take the lowest free number, and another
- * server that is just ending there could delete the new server's socket.
+ * Starts Xvfb on a random display number. Without a number, Xvfb takes the lowest free one. Another server
+ * that is just ending may have used the same number, and could delete the new server's socket.
  */
 async function startServer(size, attempts = 3) {
   const name = `:${randomInt(100, 20_000)}`;

@@ -33,8 +33,8 @@ function takeLock(lock) {
     if (error.code !== 'EEXIST') throw error;
     return false;
   }
-  // Another start may have taken this lock for one that an interrupted start left behind, and may be deleting
-  // it. So the lock is read again after a pause.
+  // Another process may have seen an abandoned lock here, and may now delete the new one by mistake. So this
+  // process checks after a pause that the lock is still its own.
   pause(settleMs);
   return read(lock) === String(process.pid);
 }
@@ -45,14 +45,14 @@ function waitForLock(lock) {
   do {
     pause(waitMs);
     const owner = Number(read(lock));
-    // A start that was interrupted has left its lock behind.
+    // The process that made this lock was interrupted before it could delete the lock.
     if (owner && !isRunning(owner)) rmSync(lock, { force: true });
   } while (!takeLock(lock));
 }
 
 /**
- * Does `work` and writes `wanted` into the file `stamp`, unless the file says that already. Two starts at the
- * same time take turns, so that the second finds the work done.
+ * If the file `stamp` doesn't contain `wanted`, does `work` and then writes `wanted` into the file. If two
+ * processes do this at the same time, the second waits for the first and finds the work done.
  */
 export function keepCurrent(stamp, wanted, work, lock = inRoot('dist/setup.lock')) {
   if (read(stamp) === wanted) return;

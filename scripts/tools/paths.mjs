@@ -10,7 +10,7 @@ if (major < 20 || (major === 20 && minor < 19)) {
 export const root = path.resolve(import.meta.dirname, '../..');
 export const inRoot = (...parts) => path.join(root, ...parts);
 
-/** The files of the build that uses a lab instead of real services. */
+/** The files of the second build, which uses the lab (an invented provider) instead of real services. */
 export const labBuild = {
   electronHost: 'dist/main/lab.js',
   standInHost: 'dist/chromium/lab.js',

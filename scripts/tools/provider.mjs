@@ -15,7 +15,7 @@ async function waitForImport({ page }) {
   await page.reload();
 }
 
-/** Begins to add a panel account, but doesn't wait for the end of the import. */
+/** Adds an Xtream account, but doesn't wait for the end of its import. */
 export const startProviderImport = (app, { url, username, password, name = 'Northlight' }) =>
   sendForm(app, 'Add with Xtream Codes', {
     'Provider Name': name,
@@ -24,7 +24,7 @@ export const startProviderImport = (app, { url, username, password, name = 'Nort
     'Server URL': url,
   });
 
-/** Adds a panel account and waits for the end of its import. */
+/** Adds an Xtream account and waits for the end of its import. */
 export async function importProvider(app, account) {
   await startProviderImport(app, account);
   await waitForImport(app);

@@ -1,4 +1,5 @@
-// Which runtime starts the app: Electron where its binary is there or can be fetched, else the stand-in.
+// Chooses what the app runs on: Electron if its binary is there or can be downloaded, otherwise the system's
+// Chromium, the "stand-in".
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
@@ -6,7 +7,7 @@ import { inRoot } from './paths.mjs';
 
 // Long enough for a slow line. Without a network, the installer gives up by itself after a few seconds.
 const installerTimeoutMs = 10 * 60 * 1000;
-// After a failure, the download is tried again only the next day, because a closed network stays closed.
+// After a failure, the download is tried again only the next day. Otherwise, each start would wait for it.
 const retryAfterMs = 24 * 60 * 60 * 1000;
 const electron = inRoot('node_modules/electron');
 const failureMark = path.join(electron, '.binary-unavailable');

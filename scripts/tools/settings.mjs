@@ -1,4 +1,4 @@
-// The interface's settings (VITE_QELVO_*) as the builds see them. `.env.example` describes each.
+// Gives the interface's settings (VITE_QELVO_*) to the builds. `.env.example` describes each setting.
 import { pathToFileURL } from 'node:url';
 import { labPlaceholder, labSettings } from '../../lab/settings.mjs';
 import { inRoot, labBuild } from './paths.mjs';
@@ -34,8 +34,8 @@ const labParameter = 'lab';
 const labOfPage = `new URLSearchParams(location.search).get('${labParameter}')`;
 
 /**
- * Many labs run side by side, each on its own port, and all use one build. The build reads the lab's URL from
- * the URL of its page. A page that names no lab has no settings.
+ * Tests run many labs at the same time, each on its own port, but there is only one build for them. It reads
+ * the lab's URL from the URL of its page. A page that names no lab has no settings.
  */
 export const pointedAtAnyLab = withLabSettings(
   (value) => `(${labOfPage} ? ${JSON.stringify(value)}.replace('${labPlaceholder}', ${labOfPage}) : '')`,

@@ -8,7 +8,7 @@ import { fingerprint } from './fingerprint.mjs';
 import { keepCurrent } from './keepCurrent.mjs';
 import { inRoot, root } from './paths.mjs';
 
-// The host looks for libmpv in the same folders.
+// The app looks for libmpv in the same folders.
 const machine = process.arch === 'arm64' ? 'aarch64' : 'x86_64';
 const libraryFolders = ['/usr/lib', '/usr/local/lib', `/usr/lib/${machine}-linux-gnu`, '/usr/lib64'];
 const hasLibrary = (name) => libraryFolders.some((folder) => existsSync(path.join(folder, name)));
@@ -29,7 +29,7 @@ const debianPackages = {
   standIn: { chromium: () => findChromium() !== null, picom: program('picom') },
   display: { xvfb: program('Xvfb'), openbox: program('openbox') },
   lab: { ffmpeg: program('ffmpeg') },
-  // The player's tests imitate Electron's allocator, and draw without a window as on macOS.
+  // The player's tests use jemalloc to imitate Electron's allocator, and EGL to draw without a window.
   playerTests: {
     libjemalloc2: () => hasLibrary('libjemalloc.so.2'),
     'libegl-dev': () => hasLibrary('libEGL.so'),
@@ -74,7 +74,10 @@ export function installSystemPackages(needs) {
   if (missing.length > 0) installDebianPackages(missing);
 }
 
-/** The stand-in uses the desktop's file dialog. The app works without one, so a failure is only reported. */
+/**
+ * On the system's Chromium, the app needs zenity or kdialog to choose files. It works without them, so a
+ * failure is only reported.
+ */
 export function installFileDialog() {
   if (isOnPath('zenity') || isOnPath('kdialog')) return;
   try {

@@ -22,7 +22,7 @@ export async function bundleScript(entry, { platform = 'node' } = {}) {
     input,
     platform,
     logLevel: 'warn',
-    // Host code runs without Electron here, with the same imitation of it as in the host's unit tests.
+    // Code of desktop/main imports `electron`. Here it gets the imitation that its unit tests use.
     resolve: { alias: { electron: inRoot('desktop/main/testing/electron.ts') } },
     output: { file: temporary, codeSplitting: false },
   });
@@ -30,5 +30,5 @@ export async function bundleScript(entry, { platform = 'node' } = {}) {
   return output;
 }
 
-/** Runs a TypeScript module in this process and gives its exports. */
+/** Runs a TypeScript module in this process and resolves with its exports. */
 export const importScript = async (entry) => import(pathToFileURL(await bundleScript(entry)).href);

@@ -29,14 +29,17 @@ export interface ShellKeysOptions {
   closeListSearch(): void;
 }
 
-/** Back closes the list search, then the full guide, then what the screen has open, and then the screen. */
+/**
+ * Each press of Back closes one thing: the list search if it is open, else the full guide, else what is open
+ * on the screen. If nothing is open, Back leaves the screen.
+ */
 function goBack({ navigator, focus, closeListSearch }: ShellKeysOptions) {
   const { isFullEpgMode, listSearch, focusArea, address } = navigator.state.get();
   if (listSearch.isActive) return closeListSearch();
   if (isFullEpgMode) return focus.closeFullGuide();
   const isInContent = focusArea === 'content' || isContentFocusTarget(document.activeElement);
   if (isInContent && sendAppEvent('qelvo:content-back-request')) return;
-  // History is the first screen, so Back leads from there to the sidebar.
+  // History is the start screen. Back can't leave it, and only moves the focus to the sidebar.
   if (address.type === 'history') sendAppEvent('qelvo:focus-sidebar');
   else navigator.navigateTo(resolveParentRoute(address));
 }
@@ -69,7 +72,8 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
     if (sidebarRoute && (key === 'Enter' || keyCode === 13)) {
       event.preventDefault();
       const { route } = navigator.state.get();
-      // Enter on the current browse screen's tile keeps its open list. The right arrow leads into the list.
+      // If this browse screen is already shown, Enter does nothing. Opening it again would close its
+      // playlist.
       if (sidebarRoute !== route || !isBrowseAppRoute(route)) navigator.navigateTo(sidebarRoute);
       return;
     }
@@ -114,7 +118,7 @@ export function bindDesktopShortcuts(options: Pick<ShellKeysOptions, 'navigator'
     if (!shortcut) return;
     event.preventDefault();
     if (shortcut === 'back') return void pressBack();
-    // The player covers the search boxes, and when it closes, the same screen must still be there.
+    // While the player is open, the search shortcuts do nothing, because the player covers the search boxes.
     if (session.get()) return;
     if (shortcut === 'global-search') {
       navigator.navigateTo('search');

@@ -5,7 +5,6 @@ interface PillProps {
   readonly children: ReactNode;
 }
 
-/** A small label: gold for what is on or chosen, else grey. */
 export const Pill = ({ tone = 'muted', children }: PillProps) => (
   <span className={tone === 'accent' ? 'tv-pill tv-pill--accent' : 'tv-pill'}>{children}</span>
 );

@@ -5,7 +5,7 @@ interface TvShellLayoutProps {
   readonly className?: string;
   readonly presentation?: 'desktop' | 'tv';
   readonly sidebarExpanded?: boolean;
-  /** True while the header is hidden and, unless `presentation` is "desktop", the sidebar too. */
+  /** Hides the header and, unless `presentation` is "desktop", also the sidebar. */
   readonly isFullScreen?: boolean;
   readonly sidebar?: ReactNode;
   readonly header?: ReactNode;

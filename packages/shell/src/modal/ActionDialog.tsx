@@ -26,7 +26,7 @@ interface ActionDialogProps {
   readonly children?: ReactNode;
 }
 
-/** A question with its answers, or a menu of actions, above everything else. */
+/** A dialog that asks a question or shows a menu. Each action is a button. */
 export function ActionDialog(props: ActionDialogProps) {
   const { title, message, actions, isStacked = false, onCancel, children } = props;
   const containerRef = useRef<HTMLDivElement>(null);

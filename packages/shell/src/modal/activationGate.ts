@@ -44,8 +44,7 @@ export function createModalActivationGate(): ModalActivationGate {
       consumeModalKeyboardEvent(event, true);
       return true;
     },
-    // Any released key lets the next Enter count. Otherwise, in a dialog that was opened by mouse, the first
-    // Enter after typing would be ignored.
+    // Any released key unlocks, not only Enter. Otherwise, the first Enter after typing could be ignored.
     onKeyUp(event) {
       isUnlocked = true;
       if (isActivationEvent(event)) consumeModalKeyboardEvent(event, true);

@@ -5,10 +5,7 @@ type Container = RefObject<HTMLElement | null>;
 
 const openModals: Container[] = [];
 
-/**
- * The element that had the focus before the dialog that has just closed. If another dialog opens at once,
- * that dialog will return the focus to the same element.
- */
+/** When one dialog replaces another, this is the element that had the focus before both. Otherwise null. */
 let returnTarget: Element | null = null;
 
 /** A dialog can open above another one; then only the one on top answers keys. */
@@ -16,7 +13,7 @@ export const isTopmostModal = (container: Container) => openModals.at(-1) === co
 
 const isFocusLost = () => !document.activeElement || document.activeElement === document.body;
 
-/** Adds the dialog to the open ones until the returned function is called. */
+/** Adds the dialog to `openModals`. The returned function removes it and returns the focus. */
 export function openModal(container: Container): () => void {
   const opener = isFocusLost() ? returnTarget : document.activeElement;
   openModals.push(container);

@@ -5,13 +5,13 @@ import { isTopmostModal, openModal } from './openModals';
 interface ModalKeysOptions {
   /** The dialog's panel, without the overlay around it. */
   readonly containerRef: RefObject<HTMLElement | null>;
-  /** Moves the focus into the dialog: when the dialog opens, and whenever the focus has left it. */
+  /** Called when the dialog opens, and whenever the focus has left it. Moves the focus into the dialog. */
   readonly takeFocus: () => void;
-  /** Consumes the keys that the dialog understands. */
+  /** Called for each key. It must consume the keys to which the dialog reacts. */
   readonly onKeyDown: (event: KeyboardEvent, gate: ModalActivationGate) => void;
 }
 
-/** Gives an open dialog the keys before anything behind it, and keeps the focus inside. */
+/** Each key goes to the open dialog before the page behind it, and the focus stays inside the dialog. */
 export function useModalKeys({ containerRef, ...options }: ModalKeysOptions) {
   const takeFocus = useEffectEvent(options.takeFocus);
   const handleKeyDown = useEffectEvent(options.onKeyDown);

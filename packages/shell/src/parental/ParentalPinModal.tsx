@@ -73,7 +73,7 @@ export function ParentalPinModal(props: ParentalPinModalProps) {
 
   function activate() {
     const focused = getCells().find(({ element }) => element === document.activeElement)?.element;
-    // With all four digits entered, Enter on a digit key submits the PIN.
+    // When all four digits are entered, Enter submits the PIN, even if the button of a digit has the focus.
     if (isComplete && (!focused || digits.includes(focused.textContent))) submit();
     else focused?.click();
   }

@@ -15,7 +15,7 @@ beforeEach(async () => {
 });
 afterEach(() => disableParentalControl({ clearProtectionFlags: false }));
 
-/** A screen whose keypad gets the given answers, one after the other. */
+/** Each request for the PIN gets the next of `answers`. */
 function openScreen(...answers: (string | null)[]) {
   const requestPin = vi.fn(async () => answers.shift() ?? null);
   return { ...createParentalAccess(requestPin), requestPin };

@@ -34,8 +34,8 @@ function consumePendingPlaylistUnlockScope(playlistId: string) {
 }
 
 /**
- * Decides for one screen what may be opened, and asks for the PIN where it must. An unlocked playlist stays
- * open for as long as the screen shows it.
+ * Checks the parental lock for one screen, and asks for the PIN when it is needed. An unlocked playlist stays
+ * unlocked while the screen shows it.
  */
 export function createParentalAccess(requestPin: () => Promise<string | null>) {
   const state = createStore(getDefaultParentalControlState());
@@ -116,7 +116,10 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
       return ensureProtectedAccess(await isReferenceProtected(reference), playlistId || activePlaylistId);
     },
 
-    /** Asks even if the open playlist is unlocked, for actions with lasting effects such as deleting. */
+    /**
+     * Asks for the PIN even if the open playlist is unlocked. For actions with lasting effects, such as
+     * deleting.
+     */
     ensurePinAccess: () => ensureProtectedAccess(true, globalPinCancelSuppressionScopeId),
 
     /** Call this when the screen has opened or closed a playlist. */

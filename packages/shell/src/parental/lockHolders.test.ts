@@ -67,7 +67,7 @@ it('locking a copy leaves its source free', async () => {
 it.each(locks)('downloads of items locked by %s stay locked when every record is gone', async (_, lock) => {
   const downloads = [film, episode, filmCopy, episodeCopy].map(referTo);
   for (const reference of downloads) await rememberLockHolders(reference);
-  // The episodes have no locks of their own: they were fetched after their series was locked.
+  // Without the records of the episodes, only `rememberLockHolders` still knows their series.
   await library.assets.removeMany(['episode', episodeCopy.id]);
   expect(await Promise.all(downloads.map(isReferenceProtected))).not.toContain(true);
   await lock();

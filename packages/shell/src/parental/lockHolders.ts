@@ -10,20 +10,20 @@ import {
   type Series,
 } from '@qelvo/library';
 
-// The holders of an item are the records whose locks count for the item: itself, its series, its playlist
-// and, for a copy, the holders of its source.
+// The "holders" of an item are the records whose locks also lock the item: the item itself, its series and
+// its playlist. If the item is a copy, they include the holders of the original.
 
 export type Id = string | null | undefined;
 
 const buildStorageKey = (id: string) => `qelvo:lock-holders:v1:${id}`;
 const separator = '\n';
 
-/** The id of a past programme begins with the id of its channel, whose lock counts for the programme. */
+/** A past programme is locked together with its channel. Its id begins with the id of the channel. */
 const resolveAssetId = ({ id }: SavedReference) => id.split(catchupSeparator)[0] ?? id;
 
 /**
- * Returns the ids of the records whose locks count for this item. `known` is the screen's copy of the item,
- * which is used when the library has no record of it.
+ * Returns the ids of the records whose locks also lock this item. `known` is used if the library has no
+ * record of the item.
  */
 export async function listHoldersById(
   id: Id,
@@ -41,7 +41,7 @@ async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
   const { id, playlistId } = item;
   if (!isSeriesRecord(item) && item.seriesId) return listHoldersById(item.seriesId, 'series');
   const [sourceId, ...others] = listSourceIds(item);
-  // The provider may have moved the source to another playlist since it was copied.
+  // `item` is a copy. The original may have moved to another playlist since it was copied.
   const source = sourceId
     ? await library[isSeriesRecord(item) ? 'series' : 'assets'].getById(sourceId)
     : null;

@@ -65,14 +65,15 @@ async function writeFlags<Item extends { readonly isProtected: boolean }>(
   return missing;
 }
 
-/** Locks or unlocks records. Unlocking a playlist also unlocks its items, even those that aren't stored. */
+/** Locks or unlocks records. Unlocking a playlist also unlocks its items, even those that are missing now. */
 export async function setProtection(ids: readonly string[], isProtected: boolean, database = library) {
   const ended = isProtected ? [] : listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
   const changed = [...new Set([...ids, ...ended])];
   const noAssets = await writeFlags(database.assets, changed, isProtected);
   const noItems = await writeFlags(database.series, noAssets, isProtected);
   await writeFlags(database.playlists, noItems, isProtected);
-  // Otherwise, records that aren't stored now would be locked when they are stored again.
+  // This also unlocks records that are missing now. Otherwise, they would be locked when a refresh brings
+  // them back.
   if (!isProtected) await database.changeLocks((locks) => locks.filter(({ id }) => !ended.includes(id)));
 }
 
@@ -83,8 +84,8 @@ export const clearAllProtectionFlags = async () =>
   );
 
 /**
- * Call this after a person has deleted these records, or a provider. Nobody can unlock deleted records, so
- * their copies and the remaining items of a deleted playlist get locks of their own.
+ * Call this after a person has deleted records or a provider. Nobody can unlock a deleted record, so what
+ * remains of it gets locks of its own: its copies and, for a playlist, its items.
  */
 export async function leaveLocks(deletedIds: readonly string[], database = library) {
   const isOfDeleted = ({ id }: Lock) =>

@@ -5,9 +5,9 @@ import { createParentalAccess } from './accessGate';
 import { createCurrentPinRequest, useParentalPinPrompt } from './useParentalPinPrompt';
 
 /**
- * The parental lock for one screen, which must draw `modal` and call `setActivePlaylistScope`. Before the
- * screen opens or plays anything, it awaits the matching `ensure` function and continues only if that returns
- * true.
+ * The parental lock for one screen. The screen must always render `modal`, and call `setActivePlaylistScope`.
+ * Before it opens or plays anything, it awaits the matching `ensure` function, and continues only if that
+ * returns true.
  */
 export function useParentalAccess(t: Translator) {
   const { requestPin, modal, isOpen } = useParentalPinPrompt();

@@ -43,7 +43,7 @@ function createPinPrompt() {
   };
 }
 
-/** Asks for a PIN. The caller must draw `modal`. */
+/** Asks for a PIN. The caller must always render `modal`, which is null while no PIN dialog is open. */
 export function useParentalPinPrompt() {
   const [prompt] = useState(createPinPrompt);
   const open = useStore(prompt.open, (current) => current);

@@ -14,7 +14,7 @@ import { type PlaylistIcon, resolveIconOptions } from './playlistIcons';
 export type PlaylistChanges = Pick<Playlist, 'name' | 'iconUrl' | 'isSystemIcon'>;
 
 interface EditPlaylistModalProps {
-  /** The playlist to edit. For "create" it is a new one, with the name and icon that the dialog shows first. */
+  /** The playlist to edit or, for "create", a new one that isn't stored yet. */
   readonly playlist: Playlist;
   readonly dialogKind: 'edit' | 'create';
   readonly t: Translator;

@@ -6,7 +6,7 @@ const getFlagUrl = (code: string) =>
   new URL(`../../../../node_modules/flag-icons/flags/4x3/${code}.svg`, import.meta.url).href;
 
 interface PlaylistSystemGlyphProps {
-  /** The built-in icon as the playlist stores it. */
+  /** The `iconUrl` of a built-in icon: a country code or an emoji. */
   readonly value: string;
   readonly type: ContentType;
 }

@@ -58,8 +58,8 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
   const busyDialogs = new Set<PlaylistDialog | null>();
 
   /**
-   * Runs an action, unless one of the same dialog is still running. Otherwise, a second press could copy a
-   * playlist twice.
+   * Runs an action. Does nothing while another action of the same dialog is running, so that a double press
+   * can't copy a playlist twice.
    */
   async function run(change: Change, action: () => Promise<unknown>) {
     const { dialog } = state.get();
@@ -144,7 +144,7 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
       else await run('create', () => copyToFavorites(ids));
     },
 
-    // An action that resolves with false was refused: the dialog stays open.
+    // Without the right PIN, an action resolves with false, and the dialog stays open.
     deletePlaylists: (ids: PlaylistIds, askForPin: AskForPin) =>
       run('delete', async () => {
         if (!(await mayOpen(ids, askForPin))) return false;

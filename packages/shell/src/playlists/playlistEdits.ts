@@ -22,8 +22,8 @@ export async function waitForFirstWrite(
 const isDefault = (playlistId: string) => defaultFavoritePlaylists.some(({ id }) => id === playlistId);
 
 /**
- * Removes a playlist, and also its items if they are copies in a playlist that the user has created. All
- * other items stay in the library, where a search may find them, so they take over the playlist's lock.
+ * Removes a playlist and, if the user has created it, also its items. The items of other playlists stay in
+ * the library, where a search may find them. If the playlist was locked, they get locks of their own.
  */
 export async function removeStoredPlaylist(playlistId: string, library: LibraryDatabase) {
   const { playlists, libraryStore } = library;

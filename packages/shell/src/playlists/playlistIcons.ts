@@ -11,7 +11,7 @@ export interface PlaylistIconOption extends PlaylistIcon {
 }
 
 interface MediaIcon {
-  /** An emoji is stored as text but shown as `picture`, because not every desktop has coloured emoji. */
+  /** A name or an emoji. An emoji is shown as `picture`, because not every desktop has coloured emoji. */
   readonly iconUrl: string;
   readonly labelKey: MessageKey;
   readonly picture: IconName;

@@ -14,8 +14,7 @@ import { disableParentalControl, setParentalControlPin } from '../parental/contr
 import { act, clickButton, press, render, settle, t } from '../testing';
 import { usePlaylistManagement } from './usePlaylistManagement';
 
-// `crypto.subtle` answers from another thread, perhaps after the next timer. Without it, a PIN is hashed at
-// once.
+// Without `crypto.subtle`, a PIN is hashed at once. With it, the hash could come after `settle` has ended.
 vi.stubGlobal('crypto', {});
 
 let management: ReturnType<typeof usePlaylistManagement>;
@@ -140,7 +139,7 @@ it('creates a playlist of the type in view and edits it, with keys alone', async
   await press('ArrowRight');
   await press('Enter');
   await press('ArrowDown');
-  // The dialog ignores a second Enter that comes too soon after the first.
+  // The dialog ignores an Enter that comes less than 260 ms after the last one, so the clock moves on.
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 300);
   await press('Enter');
   await settle();

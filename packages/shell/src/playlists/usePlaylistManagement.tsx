@@ -15,16 +15,13 @@ export interface PlaylistManagement {
   setEditMode(on: boolean): void;
   readonly batchSelectionCount: number;
   setSelectedBatchPlaylistIds(playlistIds: readonly string[]): void;
-  /**
-   * Opens the dialog for a new playlist. The new playlist is a favourite, because no list shows other
-   * playlists that the user has created.
-   */
+  /** Opens the dialog that creates a favourite playlist. */
   requestCreate(): void;
   requestDelete(): void;
   requestEdit(): void;
   requestEditById(playlistId: string): void;
   requestCopyToFavorites(): void;
-  /** The open dialog, or null. The caller must draw it. */
+  /** The open dialog, or null if none is open. The caller must always render this. */
   readonly dialogs: ReactNode;
 }
 

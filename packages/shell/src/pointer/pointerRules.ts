@@ -13,12 +13,12 @@ const takesQuickClicks = [
   '.app-playback__epg-step',
 ].join();
 
-/** The numbers of a mouse's side buttons, with which a browser goes to another page. */
+/** `MouseEvent.button` of a mouse's side buttons. A browser would open the previous or next page. */
 const sideButtons = { back: 3, forward: 4 };
 
 /**
- * Lets only the first click of a double click count. Many people double-click everything, and by the second click
- * another control may lie under the pointer, such as the button that confirms a deletion.
+ * Ignores the second click of a double click. Many people double-click everything, and the second click could
+ * hit another control, such as the button that confirms a deletion.
  */
 function ignoreSecondClicks(listeners: AbortController) {
   /** The control that got the first click, if it is one of `takesQuickClicks`. */

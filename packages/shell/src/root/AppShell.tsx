@@ -48,7 +48,7 @@ async function prepareFavorites(locale: Locale) {
 
 async function tellUnreadableLibrary(t: Translator) {
   const message = t('library.unreadable');
-  // The same key lets the translated text replace the English one, which is shown first.
+  // `t` first gives English. Because of `key`, the translated message then replaces the English one.
   if (await isAppLibraryUnreadable())
     pushAppToast({ key: 'unreadable-library', tone: 'error', durationMs: maxToastDurationMs, message });
 }

@@ -17,7 +17,7 @@ interface PlayerLayerProps {
   readonly onDownloadError: (code: DownloadErrorCode) => void;
 }
 
-/** The player above the page, while something plays. */
+/** Shows the player above the page while something plays. */
 export function PlayerLayer({
   shell,
   screens,
@@ -29,7 +29,7 @@ export function PlayerLayer({
   const { playback, spatialNavigation } = shell;
   const session = useStore(playback.session, (current) => current);
 
-  // When the host opens a download whose file is missing, it marks the task with this error.
+  // A download can't play if its file is missing. Its task gets this error when the player opens it.
   const { tasks } = useDesktopDownloads().snapshot;
   const isFileMissing = tasks.some(
     ({ id, errorCode }) => id === session?.intent?.downloadTaskId && errorCode === 'missing-file',

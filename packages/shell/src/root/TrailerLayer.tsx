@@ -36,7 +36,7 @@ export function TrailerLayer({
   const { state, navigateTo } = navigator;
   const [{ apiBaseUrl }] = useState(readTvAppConfig);
   const hash = useStore(state, (current) => current.trailerHash);
-  // When the title's page has opened the trailer, the lock was already checked for that page.
+  // `isAskedFor` is true if the title's page has opened the trailer. That page has already checked the lock.
   const isAskedFor = useStore(state, (current) => current.isAskedFor);
   const admit = useCallback(
     async (signal: AbortSignal) => (hash && !isAskedFor ? admitTrailer(navigator, hash, signal) : null),

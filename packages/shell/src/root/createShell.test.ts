@@ -117,7 +117,7 @@ describe('the mouse', () => {
     // The first click was on another control, so this second click must be ignored.
     clickOn('b', 2);
     for (const detail of [1, 2]) clickOn('b', detail);
-    // Clicks that are made by key presses have the number 0.
+    // A click that comes from a key press has the `detail` 0.
     for (const detail of [0, 0]) clickOn('button', detail);
     expect(heard.join(' ')).toBe('button1 b1 b2 button0 button0');
   });

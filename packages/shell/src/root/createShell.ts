@@ -27,12 +27,12 @@ export interface ShellOptions {
   readonly userState: Pick<UserStateStore, 'addHistory'>;
 }
 
-/** The state and the actions of the interface, without anything that is drawn. */
+/** The state and the actions of the interface, without its React components. */
 export interface Shell {
   readonly navigator: Navigator;
   readonly playback: ShellPlayback;
   readonly spatialNavigation: AppSpatialNavigationController;
-  /** Grows when saved references have changed and screens should read them again. */
+  /** Grows when the history or the favourites have changed, so that screens read them again. */
   readonly userStateRevision: Store<number>;
   bumpUserState(): void;
   closeListSearch(): void;
@@ -110,7 +110,7 @@ export function createShell(options: ShellOptions): Shell {
     start() {
       bridge.bootstrap();
       bridge.registerRemoteKeys();
-      // After a reload nothing plays, so downloads must not go on waiting for an earlier playback.
+      // Downloads wait while something plays. After a reload of the page nothing plays, so they may go on.
       options.downloads
         .setPlaybackActive(false)
         .catch((error: unknown) => warn('[desktop-downloads] not told that nothing plays', error));

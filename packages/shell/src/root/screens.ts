@@ -8,7 +8,7 @@ import type { TimingProfile } from '../focus/timingProfile';
 import type { ViewMode } from '../header/headerActions';
 import type { ScreenLoader } from './screenLoader';
 
-/** Opens a screen by its name, or a whole route with a playlist or a title in it. */
+/** Opens a screen by its name, such as "movies", or opens a complete `AppRoute`. */
 export type Navigate = (next: AppRouteType | AppRoute) => void;
 export type BrowseRouteType = 'live' | 'movies' | 'series';
 
@@ -17,7 +17,7 @@ export interface RemoteCatalogRouteProps {
   readonly routeType: ContentType;
   readonly locale: Locale;
   readonly t: Translator;
-  /** When this number changes, the saved references have to be read again. */
+  /** When this number changes, the history and the favourites must be read again. */
   readonly userStateRevision: number;
   readonly activePlaybackReferenceId: string | null;
   readonly timingProfile: TimingProfile;
@@ -92,7 +92,6 @@ export interface PlaybackOverlayProps {
   readonly playbackAdapter: PlaybackAdapter;
   readonly spatialNavigation: AppSpatialNavigationController;
   readonly onClose: () => void;
-  /** `sessionKey` tells which session the snapshot belongs to. */
   readonly onProgress: (snapshot: PlaybackProgressSnapshot, sessionKey: string) => void;
   readonly onPlayReference: PlayReference;
 }

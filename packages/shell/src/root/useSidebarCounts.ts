@@ -5,7 +5,7 @@ import { emptySidebarCounts } from '../sidebar/primaryRoutes';
 import { loadHomeDashboardCounts } from '../sidebar/sidebarCounts';
 import { useLoaded } from '../useLoaded';
 
-/** The numbers on the sidebar's tiles. They stay as they are while new ones are counted. */
+/** The numbers on the sidebar's tiles. While the library is counted again, the old numbers stay. */
 export function useSidebarCounts(route: AppRouteType, userStateRevision: number) {
   const [reloads, setReloads] = useState(0);
   useEffect(() => onAppEvent('qelvo:reload-playlists', () => setReloads((count) => count + 1)), []);

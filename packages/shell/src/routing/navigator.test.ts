@@ -5,7 +5,7 @@ import { createNavigator } from './navigator';
 
 const onNavigate = vi.fn<(route: AppRoute) => void>();
 
-/** Changes the location hash as a screen or a step back would. */
+/** Changes the location hash without the navigator, as a step back in the window's history does. */
 function changeAddress(hash: string) {
   window.history.replaceState(null, '', hash || '#');
   window.dispatchEvent(new Event('hashchange'));

@@ -8,11 +8,14 @@ export interface Navigator {
   /** Follows the location hash until the returned function is called. */
   start(): () => void;
   navigateTo(next: AppRouteType | AppRoute): void;
-  /** Changes the route without opening anything, and without a new step in the window's history. */
+  /**
+   * Replaces the location hash and `state.address`, but not `state.route`. Adds no step to the window's
+   * history.
+   */
   replaceAddress(route: AppRoute): void;
   /**
-   * Goes a step back in the window's history. The browser does this a little later, so the screen of the
-   * route `expected` is shown at once.
+   * Goes one step back in the window's history. The browser needs a moment for this. Until then, the route
+   * `expected` is shown.
    */
   stepBack(expected: AppRoute): void;
   update(changes: Partial<RouteState>): void;
@@ -75,7 +78,7 @@ export function createNavigator(options: {
 
     setSearchQuery(query) {
       update({ searchQuery: query });
-      // A step back to Search must show the whole query, not its first letters.
+      // Keeps the whole query in the route, so that a later step back to Search shows it again.
       if (state.get().route === 'search') replaceAddress({ type: 'search', query });
     },
 

@@ -9,7 +9,7 @@ export const buildPlaylistVisitHistoryReference = (playlist: Playlist): SavedRef
   remoteId: Number.isFinite(playlist.xtreamId) ? Math.trunc(playlist.xtreamId) : 0,
   title: playlist.name,
   subtitle: null,
-  // A built-in icon has a name instead of a URL, and nothing may be loaded from that name.
+  // The `iconUrl` of a built-in icon is only a name, and can't be loaded as a picture.
   imageUrl: (!playlist.isSystemIcon && playlist.iconUrl) || null,
   playlistId: playlist.id,
   seriesId: null,

@@ -50,10 +50,7 @@ function resultPage(source: AppRoute['source']): AppRoute | null {
   return source === ROUTE_SOURCE_SEARCH || source === ROUTE_SOURCE_HISTORY ? { type: source } : null;
 }
 
-/**
- * Like `resultPage`, but can also return Favorites. It opens playlists, so Back leads from an item to its
- * playlist first, and from there to Favorites.
- */
+/** Like `resultPage`, but can also return Favorites, from which playlists are opened. */
 function originPage(source: AppRoute['source']): AppRoute | null {
   return source === ROUTE_SOURCE_FAVORITES ? { type: source } : resultPage(source);
 }

@@ -8,7 +8,8 @@ export type ShellFocusArea = 'sidebar' | 'content';
 /** What the interface shows. Leaving a route resets everything that belongs to it. */
 export interface RouteState {
   /**
-   * The current location hash. `address` is its route or, while a trailer plays, that of the page beneath.
+   * The current location hash. While a trailer plays, it names the trailer, but `address` is still the route
+   * of the page beneath.
    */
   readonly hash: string;
   readonly address: AppRoute;
@@ -25,7 +26,7 @@ export interface RouteState {
   readonly isAskedFor: boolean;
   /** The id of the playlist that the browse screen has open, or null. */
   readonly openedPlaylistId: string | null;
-  /** The playlist that the route named when its screen opened, until the screen reports what it has open. */
+  /** The id of the playlist that a new screen is still opening, or null. The header shows its name. */
   readonly awaitedPlaylistId: string | null;
   /** The text of the sidebar's search box, for which the Search screen shows results. */
   readonly searchQuery: string;
@@ -68,7 +69,7 @@ export function applyHash(state: RouteState, hash: string): RouteState {
   // A trailer only opens above a page that is already shown, never together with a new screen.
   if (next.route !== state.route) return { ...next, searchQuery, trailerHash: null };
   const { playlistId, assetId } = next.address;
-  // The title's page stays unchanged beneath its trailer, even if only the trailer's route names a playlist.
+  // The trailer plays above the page of this title, so the state of the page stays as it is.
   if (next.trailerHash && assetId === state.address.assetId) {
     return { ...state, hash: next.hash, trailerHash: next.trailerHash, isAskedFor: false };
   }

@@ -20,8 +20,8 @@ export function normalizeHistoryReferenceForPersistence(reference: SavedReferenc
 export interface HistoryWriter {
   write(reference: SavedReference, notifyUi: boolean): void;
   /**
-   * Stores the position of a running playback. While one position is being written, only the newest of the
-   * later ones waits to be written next.
+   * Stores the position of a running playback. If positions come faster than they can be written, only the
+   * newest one is written next.
    */
   writeProgress(reference: SavedReference): void;
 }

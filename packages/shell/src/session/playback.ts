@@ -21,7 +21,7 @@ import type { HistoryWriter } from './historyWriter';
 import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } from './intent';
 import { resolveLivePlayerRouteSync, resolvePlaybackCloseUnwind } from './playerRoutes';
 
-/** The part of the downloads client that is needed during a playback. Its answers aren't used. */
+/** The methods of the downloads client that playback needs. */
 export interface PlaybackDownloads {
   setPlaybackActive(active: boolean): Promise<unknown>;
   updatePlaybackProgress(progress: {
@@ -54,7 +54,7 @@ export function createShellPlayback(options: {
   // The length of the window's history when the interface was loaded. Closing the player must not go back
   // beyond this point.
   const firstHistoryEntry = window.history.length;
-  /** The list's route, kept while the route of a newly chosen channel replaces it. Otherwise null. */
+  /** The route of the list beneath the player, while the route of a channel replaces it. Otherwise null. */
   let coveredAddress: AppRoute | null = null;
   const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);
 
@@ -104,8 +104,7 @@ export function createShellPlayback(options: {
     showSession({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType === 'downloads') return;
     history.write(reference, true);
-    // The ids of films, episodes and channels begin with their provider, as in "xtream:1:…". Those of copies
-    // don't.
+    // The id of a copy in a favourite playlist doesn't begin with its provider. Other ids do: "xtream:1:…".
     const isCopy = resolveProviderIdFromSeriesIdentifier(reference.id) === null;
     if (isCopy) void rememberLockHolders(reference);
   }
@@ -164,7 +163,7 @@ export function createShellPlayback(options: {
       readFinalProgress(current);
       showSession(null);
 
-      // The channel's route has replaced the list's route, so a step back would skip the list.
+      // Restores the list's route. Otherwise, closing the player would go a step back and skip the list.
       if (coveredAddress) navigator.replaceAddress(coveredAddress);
       coveredAddress = null;
 

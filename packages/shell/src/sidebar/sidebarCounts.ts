@@ -57,7 +57,8 @@ export function createSidebarCountsLoader({ library, userState }: SidebarCountsO
 
     const counting = count(provider?.id);
     running.set(key, counting);
-    // After a reload, `counting` is no longer in `running`. Its numbers may be outdated and aren't kept.
+    // If playlists were reloaded in the meantime, `counting` is no longer in `running`, and its numbers
+    // aren't kept.
     const isCurrent = () => running.get(key) === counting;
     try {
       const counts = await counting;

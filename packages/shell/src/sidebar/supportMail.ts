@@ -3,7 +3,7 @@ import { appLibraryDatabase } from '@qelvo/library';
 import { openExternalUrl } from './externalUrls';
 
 export interface SupportMailInput {
-  /** The host's name of the operating system. */
+  /** The operating system as Node names it, such as "win32". */
   readonly platform: string;
   readonly hasProvider: boolean;
   readonly activeProviderExpirationDate?: string | null;

@@ -9,7 +9,6 @@ import { afterEach, beforeEach, vi } from 'vitest';
 export { act, cleanup, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react';
 export { userEvent as user } from '@testing-library/user-event';
 
-/** The real English texts. */
 export const t = createTranslator('en');
 
 // happy-dom has no layout, so every element counts as visible.
@@ -25,7 +24,7 @@ export const settle = () =>
     else await new Promise((resolve) => setTimeout(resolve));
   });
 
-/** Clicks the button of this name, in the topmost dialog where there are several. Fails when there is none. */
+/** Clicks the button with this name. If there are several, clicks the one in the topmost dialog. */
 export async function clickButton(name: string | RegExp) {
   fireEvent.click(screen.getAllByRole('button', { name }).reduce((_, later) => later));
   await settle();

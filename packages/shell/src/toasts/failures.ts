@@ -26,8 +26,8 @@ export function resolveErrorCode(error: unknown): string {
 }
 
 /**
- * Returns true if the provider has refused the login. Panels say so in their answer, other servers by status
- * 401.
+ * Returns true if the provider has refused the login. An Xtream server says so in its answer, other servers
+ * send status 401.
  */
 export const isLoginRefused = (error: unknown) =>
   readErrorDetail(error, 'isLoginRefused') === true || readErrorDetail(error, 'status') === 401;

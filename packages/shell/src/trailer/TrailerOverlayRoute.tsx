@@ -10,7 +10,7 @@ const pageTimeoutMs = 20_000;
 
 interface TrailerOverlayRouteProps {
   readonly hash: string;
-  /** Empty when the web service, which has the trailer page, isn't set up. */
+  /** The URL of the web service that has the trailer page, or an empty text if none is set up. */
   readonly apiBaseUrl: string;
   readonly t: Translator;
   readonly onClose: () => void;

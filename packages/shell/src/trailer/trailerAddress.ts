@@ -9,7 +9,7 @@ import { isTrailerRoute } from '../routing/routeRules';
 
 const asVideoId = (value?: string | null) => (value && /^[\w-]{10,15}$/.test(value) ? value : null);
 
-/** Returns the id of a YouTube video from a text that is the id or a URL of the video, or else null. */
+/** Takes the id or the URL of a YouTube video. Returns the id, or null for any other text. */
 export function normalizeYouTubeVideoId(value?: string | null): string | null {
   const text = value?.trim() ?? '';
   const url = URL.parse(text);
