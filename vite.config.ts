@@ -2,8 +2,8 @@ import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
 /**
- * mediainfo.js names a default URL for its WebAssembly file, but no file lies there. `mediaInfoWasmUrl` gives
- * it the real URL, so Vite must not complain about the default.
+ * mediainfo.js contains a URL for its WebAssembly file, but no file lies there. The app gives the package the
+ * right URL, so this plugin hides Vite's warning about the wrong one.
  */
 const ignoreMediaInfoDefaultAddress: Plugin = {
   name: 'ignore-mediainfo-default-address',
@@ -19,7 +19,7 @@ export default defineConfig({
   root: 'desktop/renderer',
   // Settings come from the environment, or from `.env` in the project's folder.
   envDir: import.meta.dirname,
-  // The page is loaded as a file, so its parts are found beside it.
+  // The built page is opened as a local file, so the URLs of its scripts and styles must be relative.
   base: './',
   plugins: [react(), ignoreMediaInfoDefaultAddress],
   build: {

@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config';
 
 // Tests run in Node; a test that needs a document asks for it in its first line:
 // `// @vitest-environment happy-dom`
-// The time limits are far above what any test takes: a busy machine must not fail one.
+// The time limits are much longer than any test takes, so that no test fails on a busy machine.
 export default defineConfig({
   test: {
     globalSetup: 'scripts/tools/temporaryFolder.mjs',
@@ -22,7 +22,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/testing/prepare.ts',
-          // An app with its display and its player keeps about two processors busy.
+          // Each worker runs the app with a display and a player, which keeps about two processors busy.
           maxWorkers: Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2))),
           sequence: { groupOrder: 1 },
           testTimeout: 240_000,

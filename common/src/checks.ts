@@ -1,4 +1,3 @@
-/** Returns true if the value is an object, but neither null nor an array. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 

@@ -1,4 +1,7 @@
-/** Runs in the page before the interface does, and gives the interface its only way to call the host. */
+/**
+ * Runs in the page before the interface starts. The interface can call the host process only through the
+ * object that is made here.
+ */
 import { contextBridge, ipcRenderer } from 'electron';
 import {
   type BridgeOperation,

@@ -1,6 +1,6 @@
 /**
- * The calls and events between the interface and the host. Both sides import these types, and nothing else
- * from each other.
+ * The calls and events between the interface, which runs in a page, and the host, which is the app's main
+ * process. Both sides import these types, and nothing else from each other.
  */
 
 /** The host tells the page the loopback proxy's base URL in a start argument that begins with this text. */
@@ -9,7 +9,7 @@ export const proxyArgumentPrefix = '--qelvo-proxy-base=';
 /** The page finds the bridge in the `window` property of this name. */
 export const bridgeGlobalName = 'qelvoDesktop';
 
-/** Names of the operations that are answered by a handler of the host. */
+/** The functions of `DesktopBridge` that send a request to the host and return its answer. */
 export const bridgeOperations = [
   'mpvAvailable',
   'mpvOpen',
@@ -59,9 +59,9 @@ export interface SurfaceBounds {
 export interface NativePlayerOpenRequest {
   readonly sessionId: string;
   readonly playbackSessionId: string;
-  /** True for a stream of a channel. Only these streams can be recorded. */
+  /** True for every stream of a channel, even for a past programme. Only these streams can be recorded. */
   readonly isLive: boolean;
-  /** True for what a channel sends now, which has no end. A past programme of the channel has an end. */
+  /** True for what a channel broadcasts now: this stream has no end. False for a past programme. */
   readonly isOnAir?: boolean;
   readonly title: string;
   readonly url?: string;

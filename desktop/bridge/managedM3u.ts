@@ -1,6 +1,6 @@
 /**
- * The host keeps the playlists that were imported from a local file, and gives each a URL whose host name
- * never resolves. The interface recognises these URLs with the functions below.
+ * The host keeps a copy of each playlist that was imported from a local file. The copy gets a URL with a host
+ * name that doesn't exist, and the interface recognises such a URL with the functions below.
  */
 
 export const desktopManagedM3uHostname = 'managed-m3u.qelvo.invalid';

@@ -80,7 +80,7 @@ class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine
 
 export const app = new App();
 
-// Starts only after the host's main script has run, because that script may quit before the app is ready.
+// `app.start` waits until the host's main script has run, because that script may call `app.quit` at once.
 setImmediate(() => void app.start());
 
 // The first signal quits the app properly. `once` then removes the listener, so that a second signal ends the

@@ -8,9 +8,8 @@ const sameBounds = (a: Rectangle, b: Rectangle) =>
   a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
 
 /**
- * The state of an app window as the host sees it. The window manager applies a change late, so `state`
- * contains requested changes at once. Changes that cancel each other in one turn of the event loop are never
- * sent.
+ * Holds the state of an app window. The window manager applies a change late, but `state` shows each
+ * requested change at once. A change that is undone in the same turn of the event loop is never sent.
  */
 export class AppFrame {
   frame: Frame | null = null;
@@ -35,7 +34,7 @@ export class AppFrame {
     };
     const actual = this.frame?.state ?? initial;
     const state = { ...actual, ...this.#asked };
-    // The host asks for normal bounds, which a maximised or fullscreen window only uses after it is restored.
+    // A maximised or fullscreen window uses the requested bounds only after it is restored.
     return state.maximized || state.fullScreen ? { ...state, bounds: actual.bounds } : state;
   }
 

@@ -19,8 +19,8 @@ export interface Browser {
 }
 
 /**
- * Each function closes one browser process. The host may quit before the browser has a page, so these
- * functions don't need a `Browser`.
+ * Functions that close the running browser processes. `running` isn't enough for this: a process gets its
+ * `Browser` object only when it has a page, and the host may quit earlier.
  */
 const closers = new Set<() => Promise<void>>();
 const running = new Set<Browser>();
@@ -71,7 +71,10 @@ function prepareProfile(folder: string) {
   writeFileSync(file, JSON.stringify(preferences));
 }
 
-/** Resolves to the app window's page, which waits before it runs its first script. */
+/**
+ * Resolves to the ids of the app window's page. The page runs no script until it gets the command
+ * `Runtime.runIfWaitingForDebugger`.
+ */
 function firstPage(connection: Connection): Promise<{ sessionId: string; targetId: string }> {
   return new Promise((resolve) => {
     connection.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {

@@ -14,9 +14,9 @@ import { createVideoWindow, type VideoWindow } from './videoWindow';
 import { WebContents } from './webContents';
 
 /**
- * A window with a bridge script is an app window of Chromium. A window without one is the native player's
- * window: it has no frame, only a black area for the video. This area lies beneath the app window that
- * becomes the player window's child, and both windows then share the app window's frame.
+ * A window with a `preload` script is an app window, which shows a page in Chromium. A window without one is
+ * the native player's window: only a black area for the video. An app window becomes its child and lies over
+ * it. Both then use the app window's frame.
  */
 export class BrowserWindow
   extends EventEmitter
@@ -31,10 +31,7 @@ export class BrowserWindow
   readonly #video: VideoWindow | null = null;
   readonly #frame: AppFrame;
   #browser: Browser | null = null;
-  /**
-   * The app window that lies above this player window. Null until it has become this window's child, and
-   * again after this window has ended.
-   */
+  /** The app window that lies above this player window, or null. */
   #cover: BrowserWindow | null = null;
   /** The player window that lies beneath this app window, or null. */
   #player: BrowserWindow | null = null;
@@ -95,7 +92,7 @@ export class BrowserWindow
   // Page
 
   loadURL = async (url: string) => {
-    // The host loads a blank page into the player window, which has no page here, only the video.
+    // In Electron the player window shows a blank page. Here it has no page, so there is nothing to load.
     if (!this.#video) await this.webContents.loadURL(url);
   };
   loadFile = (file: string, options?: { hash?: string }) => this.webContents.loadFile(file, options);
@@ -151,7 +148,7 @@ export class BrowserWindow
     this.setBounds(bounds);
   }
 
-  /** The window manager gets the new minimum size when the window changes the next time. */
+  /** The window manager learns the new minimum size only when the window next changes. */
   setMinimumSize(width: number, height: number) {
     this.#minimumSize = { width, height };
   }
@@ -279,7 +276,10 @@ export class BrowserWindow
     shown.webContents.setGuards({ close: listeners > 0 });
   }
 
-  /** Asks the 'close' listeners of the window that owns the frame. Returns true if none of them refuses. */
+  /**
+   * Emits 'close' on this window, or on its parent if it has one. Returns false if a listener refuses the
+   * close.
+   */
   #mayClose() {
     const event = createEvent({});
     (this.#parent ?? this).emit('close', event);

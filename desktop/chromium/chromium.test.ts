@@ -15,7 +15,6 @@ const profile = path.join(folder, 'profile');
 const script = path.join(folder, 'host.js');
 let app: DrivenApp;
 
-/** Waits as long as a busy machine needs. */
 const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
 
 const heard = () =>
@@ -29,7 +28,7 @@ const heard = () =>
 // still loading.
 const title = () => app.page.evaluate('document.title');
 
-// The stand-in needs X11.
+// The code under test replaces Electron on Linux only.
 const test = anyTest.runIf(process.platform === 'linux');
 
 beforeAll(async () => {

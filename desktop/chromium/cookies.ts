@@ -44,7 +44,8 @@ async function storeCookie(url: string, line: string) {
       ...(sameSite && { sameSite }),
       ...(expires !== null && { expires }),
     })
-    // Chromium refuses an invalid cookie. Browsers ignore invalid cookies silently, and so does the stand-in.
+    // This command of Chromium fails for an invalid cookie. Browsers silently ignore such a cookie, so the
+    // error is ignored too.
     .catch(() => {});
 }
 

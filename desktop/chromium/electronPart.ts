@@ -1,9 +1,8 @@
 import type { EventEmitter } from 'node:events';
 
 /**
- * The members of an Electron object, all optional. A class or object of the stand-in that uses this type may
- * leave members out, but the members it has must match Electron's. `Other` names members that lead to other
- * objects of the stand-in and are not checked.
+ * The type for a class or object that replaces one of Electron's. It may leave members out, but the members
+ * that it has must match Electron's. The members named in `Other` aren't checked.
  */
 export type ElectronPart<Part, Other extends keyof Part = never> = Partial<
   Omit<Part, keyof EventEmitter | Other>

@@ -6,7 +6,7 @@ const candidates = [
   '/usr/lib/chromium-browser/chromium-browser',
   '/usr/lib64/chromium-browser/chromium-browser',
   '/opt/google/chrome/chrome',
-  // Tests that need a real page but no window also run on macOS and Windows. The stand-in runs on Linux only.
+  // On macOS and Windows only tests and benches use these browsers. The app itself runs in Electron there.
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   'C:/Program Files (x86)/Microsoft/Edge/Application/msedge.exe',
 ];

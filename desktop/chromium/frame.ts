@@ -111,8 +111,8 @@ export async function findFrame(
   const outerId = parent === root ? id : parent;
   let state = await readState(id);
 
-  // Dragging a window causes many events. Only one `look` runs at a time, and after an event it reads the
-  // window's state again.
+  // Dragging a window causes many events. Only one `look` runs at a time, and an event that comes meanwhile
+  // makes it read the window's state once more.
   let looking = false;
   let lookAgain = false;
   const look = async () => {

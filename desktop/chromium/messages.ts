@@ -1,11 +1,14 @@
-/** The messages between the stand-in's two sides, page and host. `wire.ts` turns each message into a text. */
+/**
+ * The messages between the page and the host when Chromium replaces Electron. `wire.ts` turns each message
+ * into a text.
+ */
 
 /**
- * The function that Chromium adds to each new document, for messages to the host. The page's side of the
- * stand-in removes it before other scripts run.
+ * The name of the function that the page calls to send a message to the host. `page/index.ts` removes this
+ * function from `window` before other scripts run.
  */
 export const hostBindingName = 'qelvoToHost';
-/** The name of the page's function that the host calls to send it a message. */
+/** The name of the function that the host calls in the page to send it a message. */
 export const pageReceiverName = 'qelvoFromHost';
 
 export type PageMessage =
@@ -21,7 +24,7 @@ export type HostMessage =
   | { readonly kind: 'release-key' }
   | { readonly kind: 'see-through'; readonly isEnabled: boolean };
 
-/** Tells for which actions of the user the host is asked before they take effect. */
+/** A field is true if the host must allow that action of the user before it takes effect. */
 export interface Guards {
   readonly close: boolean;
   readonly keys: boolean;

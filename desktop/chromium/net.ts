@@ -17,8 +17,8 @@ const decoders: Record<string, () => Transform> = {
 };
 
 /**
- * Electron's `ClientRequest`, built on Node's HTTP client. Like Chromium's network stack, it sends the web
- * view's cookies and user agent, and decodes bodies but leaves their headers as they came.
+ * Electron's `ClientRequest`, built on Node's HTTP client. As in Electron, a request has the browser's
+ * cookies and user agent. A compressed body is unpacked, but the headers stay as the server sent them.
  */
 class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest, 'end'> {
   readonly #options: ClientRequestConstructorOptions;

@@ -24,8 +24,8 @@ type WindowOpenHandler = (details: { url: string }) => { action: 'allow' | 'deny
 let lastId = 0;
 
 /**
- * Returns the script that runs before the page's own scripts. It contains the page's side of the stand-in,
- * then the bridge script.
+ * Returns the script that runs before the page's own scripts. It consists of `page.js`, which replaces
+ * Electron in the page, and the bridge script.
  */
 function buildPageScript({ preload, additionalArguments = [] }: WebPreferences) {
   if (!preload) return '';
@@ -69,7 +69,7 @@ export class WebContents
     this.on('removeListener', () => queueMicrotask(updateKeyGuard));
   }
 
-  /** Takes over the page of a new browser. That page still waits before its first script. */
+  /** Connects this object to the page of `browser`, and then lets the page run its scripts. */
   async attach(browser: Browser) {
     const { page, targetId } = browser;
     this.#browser = browser;
@@ -105,7 +105,7 @@ export class WebContents
         void browser.connection.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
         return;
       }
-      // Workers and frames of other processes also wait before their first script, so they are started here.
+      // Chromium also stops each new worker, and each frame from another site, until it gets this command.
       if (targetInfo.targetId !== targetId) {
         void browser.connection
           .session(sessionId)
@@ -216,7 +216,8 @@ export class WebContents
   }
 
   async #receive(message: PageMessage, contextId: number) {
-    // Each document numbers its calls from the start, so a late answer must not reach the next document.
+    // Each document numbers its calls from 1. So the answer goes only to the document that has asked, even if
+    // the page has loaded another one meanwhile.
     if (message.kind === 'invoke') this.#postText(await answerPage(this, message), contextId);
     else if (message.kind === 'close') this.emit('close-request');
     else this.#decideOnKey(message.key);

@@ -1,4 +1,4 @@
-// The x11 package has no types; these cover what the stand-in uses.
+// The x11 package has no types. Only the parts that Qelvo uses are declared here.
 declare module 'x11' {
   import type { EventEmitter } from 'node:events';
 

@@ -8,7 +8,7 @@ import { controlDesktopWindow } from './windowControl';
 
 type Answer<Operation extends BridgeOperation> = Awaited<ReturnType<DesktopBridge[Operation]>>;
 
-/** One handler for each operation of the contract. The input comes from a page, so each handler checks it. */
+/** One handler for each `BridgeOperation`. The input comes from a page, so each handler checks it. */
 type BridgeHandlers = {
   readonly [Operation in BridgeOperation]: (
     input: unknown,

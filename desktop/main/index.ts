@@ -1,4 +1,7 @@
-/** The host process: one instance, its services, and the window in which the interface runs. */
+/**
+ * The host process. It allows only one running instance, starts the services and opens the window with the
+ * interface.
+ */
 import { app, BrowserWindow, dialog, session } from 'electron';
 import { registerBridgeHandlers } from './bridgeHandlers';
 import { DesktopDownloadManager } from './downloads/DesktopDownloadManager';
@@ -18,8 +21,8 @@ const playerPreloadDelayMs = 2000;
 // This must come first: the services and the single-instance lock use the chosen folder.
 applyChosenUserDataFolder();
 
-// With the default semi-space, the page's garbage collector paused for 80 ms while a large catalogue was
-// read. With 8 MB the pauses take a fraction of that.
+// With V8's default semi-space, garbage collection stopped the page for 80 ms at a time while a large
+// catalogue was read. With 8 MB these pauses are much shorter.
 app.commandLine.appendSwitch('js-flags', '--max-semi-space-size=8');
 
 const desktopPlayerWindowController = new DesktopPlayerWindowController();

@@ -53,7 +53,7 @@ export function createDesktopWindow(proxyBaseUrl: string) {
 }
 
 async function loadInterface(window: BrowserWindow) {
-  // Any page that is loaded here gets the bridge, so only the lab build may load another URL.
+  // Every page in this window gets the bridge, so only a build for development or tests may load another URL.
   const developmentServer = import.meta.env?.MODE === 'lab' && process.env.QELVO_DEV_SERVER_URL;
   try {
     if (developmentServer) await window.loadURL(developmentServer);

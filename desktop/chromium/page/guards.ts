@@ -20,8 +20,8 @@ const isHostKey = (event: KeyboardEvent) =>
   event.metaKey;
 
 /**
- * Makes the browser's window behave like an application's: it has no browser shortcuts and menus, and the
- * host may refuse a close or a key.
+ * Makes Chromium's window behave like an application's window. Browser shortcuts and the context menu do
+ * nothing, and the host can refuse to close the window or to pass on a key.
  */
 export function createGuards(send: (message: PageMessage) => void) {
   let guards: Guards = { close: false, keys: false };
@@ -57,8 +57,8 @@ export function createGuards(send: (message: PageMessage) => void) {
           return;
         }
       }
-      // Added again on each key press, so that `refuseShortcut` runs last. The page's own listeners must not
-      // see the event as already prevented.
+      // `refuseShortcut` is added again on each key press, so that it runs after the page's own listeners.
+      // They must not see the event as already prevented.
       window.removeEventListener('keydown', refuseShortcut);
       window.addEventListener('keydown', refuseShortcut);
     },
@@ -84,7 +84,7 @@ export function createGuards(send: (message: PageMessage) => void) {
     set(next: Guards) {
       guards = next;
     },
-    /** Lets the next held key through, because the host has allowed the key and sends it again. */
+    /** Call this when the host has allowed a key and sends it again. The key then reaches the page. */
     releaseKey() {
       releasedKeys += 1;
     },

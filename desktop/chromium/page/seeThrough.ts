@@ -3,7 +3,10 @@
 const sheet = new CSSStyleSheet();
 sheet.replaceSync(':root { color-scheme: light !important } body { color-scheme: dark }');
 
-/** While video plays beneath the page, the page's background must be `keyColor`, which shows the video. */
+/**
+ * `isEnabled` is true while video plays beneath the page. The video is visible only where the page's
+ * background has exactly the colour `keyColor`.
+ */
 export function setSeeThrough(isEnabled: boolean) {
   const others = document.adoptedStyleSheets.filter((other) => other !== sheet);
   document.adoptedStyleSheets = isEnabled ? [...others, sheet] : others;

@@ -1,4 +1,7 @@
-/** A small host that uses the same parts of the stand-in as the real host, and prints every event. */
+/**
+ * A small program for the tests. It uses the same functions of Electron as Qelvo's host, and prints every
+ * event.
+ */
 import path from 'node:path';
 import { app, BrowserWindow, ipcMain, session } from 'electron';
 

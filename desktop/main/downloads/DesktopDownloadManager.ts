@@ -56,7 +56,9 @@ export class DesktopDownloadManager {
     this.queue.schedulePump();
   }
 
-  /** Corrects a task whose file was deleted or has grown while the program was closed. */
+  /**
+   * Makes a task fit its file on the disk. The file may have been deleted, or be longer than the task says.
+   */
   private async reconcileTask(task: DownloadTaskRecord) {
     if (task.status === 'recording') return this.recordings.recoverInterruptedRecording(task);
     if (task.status === 'completed' || task.errorCode === 'missing-file') {
@@ -66,7 +68,7 @@ export class DesktopDownloadManager {
       else if (task.status === 'failed') changeTask(task, { status: 'completed', errorCode: null });
       return;
     }
-    // A failed recording has no partial file, unless `finishFile` couldn't give the file its final name.
+    // A failed recording keeps its `downloadedBytes`, because its partial file has normally been renamed.
     if (task.mediaKind === 'recording') return;
     try {
       const partialPath = resolvePartialPath(task);

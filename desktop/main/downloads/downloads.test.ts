@@ -46,7 +46,8 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   lab.faults.clear();
-  // The newest manager stops first, because it is still at work and all managers write the same manifest.
+  // All managers write the same manifest, but only the newest is still at work. It stops first, so that two
+  // managers never write at the same time.
   for (const started of managers.toReversed()) await started.stop();
   managers = [];
 });

@@ -17,7 +17,7 @@ const codesBySystemError: Readonly<Record<string, DownloadErrorCode>> = {
   EPERM: 'destination-unavailable',
   EROFS: 'destination-unavailable',
   ENOENT: 'destination-unavailable',
-  // A file now has the name that the download folder had.
+  // A file lies where the download folder should be.
   ENOTDIR: 'destination-unavailable',
   EEXIST: 'destination-unavailable',
   // Errors of a failed write have no `path`, so without these entries they would count as network errors.

@@ -18,7 +18,7 @@ export function sanitizeDownloadFileStem(text: string | null) {
     .trim()
     .replace(/[. ]+$/, '')
     .slice(0, maximumStemLength)
-    // The cut may have split a character in two.
+    // `slice` may have left half of a character at the end, for example of an emoji.
     .replace(/[\uD800-\uDBFF]$/, '')
     .trim();
   return !stem || reservedDeviceName.test(stem) ? 'Qelvo Video' : stem;

@@ -52,8 +52,8 @@ async function keepUnusableManifest(path: string) {
 }
 
 /**
- * Returns a function that writes the manifest. Its calls run one after another, and each call writes what it
- * was given.
+ * Returns a function that writes the manifest. It makes the text at the moment of the call, because the tasks
+ * may change while an earlier write is still running.
  */
 export function createManifestWriter(path: string) {
   let chain = Promise.resolve();

@@ -1,7 +1,10 @@
 import { open } from 'node:fs/promises';
 import { clockRate, clockRound, findStamps, moveClocks, packetSize, readStamp } from '@qelvo/common';
 
-/** A longer step in a channel's clock counts as a jump. A file with a jump seems to be hours long. */
+/**
+ * If a channel's clock moves by more than this at once, it has jumped. A short recording with a jump seems to
+ * be hours long.
+ */
 export const longestClockStepSeconds = 60;
 
 /**
@@ -11,14 +14,14 @@ export const longestClockStepSeconds = 60;
 const mostBytesAhead = 150 * 1024 * 1024;
 const chunkSize = packetSize * 5000;
 /**
- * Sound and picture don't end at the same moment before a jump. This gap keeps the times after the jump from
- * overlapping with the longer of the two.
+ * Where the clock has jumped, the corrected times get this gap. Sound and picture don't end there at the same
+ * moment, so without the gap one of them would overlap with what follows.
  */
 const gapTicks = clockRate / 5;
 
 /**
- * Returns a function that takes a file chunk by chunk, corrects the clocks of all packets after a jump, and
- * returns true if it has changed the chunk. With `isBackwards` it corrects the packets before a jump instead.
+ * Returns a function that removes the clock's jumps from a file, chunk by chunk. It corrects all packets
+ * after a jump or, with `isBackwards`, all packets before it. It returns true if it has changed the chunk.
  */
 function createStraightener(isBackwards = false) {
   let lastTime = Number.NaN;
@@ -46,8 +49,8 @@ function createStraightener(isBackwards = false) {
 }
 
 /**
- * Removes the jumps of the channel's clock from a recorded file. Only the file's beginning and its end can
- * have jumps, because a new file begins when the picture reaches a jump.
+ * Removes the jumps of the channel's clock from a recorded file. They can only lie near the file's beginning
+ * or end, because a new file is begun when the shown picture reaches a jump.
  */
 export async function straightenClock(path: string, size: number) {
   const file = await open(path, 'r+');

@@ -126,7 +126,10 @@ export function toPublicTask(task: DownloadTaskRecord): DownloadTask {
 
 const compareTexts = (left: string, right: string) => (left < right ? -1 : left > right ? 1 : 0);
 
-/** Running tasks come first and finished ones last. Of the finished ones, the last used comes first. */
+/**
+ * Running tasks come first and finished ones last. Of the finished tasks, the one that was changed or played
+ * most recently comes first.
+ */
 export const sortDesktopDownloadTasks = (tasks: readonly DownloadTaskRecord[]) =>
   [...tasks].sort((left, right) => {
     if (left.status !== right.status) return statuses.indexOf(left.status) - statuses.indexOf(right.status);

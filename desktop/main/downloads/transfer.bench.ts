@@ -21,7 +21,8 @@ export default {
         const answer = await manager.enqueue(item);
         while (manager.getSnapshot().tasks[0]?.status !== 'completed') await delay(5);
         const seconds = (performance.now() - startedAt) / 1000;
-        // The file is deleted at once, because much unwritten data would slow down the next turn.
+        // The file is deleted at once, because data that still waits for the disk would slow down the next
+        // measurement.
         if (answer.ok) await manager.deleteTask(answer.task.id);
         return size / 1024 ** 2 / seconds;
       };

@@ -11,7 +11,8 @@ const corsHeaders = {
 };
 const replacedHeaders = new Set(Object.keys(corsHeaders).map((name) => name.toLowerCase()));
 
-// The embedded trailer player refuses to work without its own origin and referrer.
+// Requests to these hosts keep the page's origin and referrer, because the embedded trailer player doesn't
+// work without them.
 const videoServiceHosts = ['youtubei.googleapis.com', 'youtube.googleapis.com'];
 const videoServiceSuffixes = ['youtube.com', 'youtube-nocookie.com', 'ytimg.com', 'googlevideo.com'];
 
@@ -29,8 +30,8 @@ export const isLoopbackUrl = (rawUrl: string) =>
   ['127.0.0.1', 'localhost', '[::1]'].includes(parseHttpUrl(rawUrl)?.hostname ?? '');
 
 /**
- * Returns true for Google Drive. Its own CORS headers must stay, because `corsHeaders` would forbid the page
- * to delete files; a setting can change Drive's host, so only the path is compared.
+ * Returns true for Google Drive, whose own CORS headers must stay: with `corsHeaders` the page couldn't
+ * delete files. Only the path is compared, because a setting can change Drive's host.
  */
 const isDriveUrl = (rawUrl: string) =>
   /\/(?:upload\/)?drive\/v3\//.test(parseHttpUrl(rawUrl)?.pathname ?? '');

@@ -7,7 +7,8 @@ import { pathToFileURL } from 'node:url';
 import { compareSpeeds } from '../testing/transferSpeed';
 import { startDesktopNetworkProxy } from './proxy';
 
-// Imported at run time: benches are bundled, and the bundler that `webView.mjs` uses can't be bundled itself.
+// Benches are bundled, but `webView.mjs` can't be, because it uses the bundler itself. So it is imported at
+// run time.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../scripts/webView.mjs') = await import(webView);
 

@@ -154,7 +154,7 @@ function selectRequestHeaders(request: IncomingMessage, referrer: URL | null) {
 function copyResponseHeaders({ headers }: UpstreamAnswer, response: ServerResponse) {
   const isDecoded = isEncodedBody(headers);
   for (const name of forwardedResponseHeaders) {
-    // The file name in `content-disposition` may be in any script, but Node refuses such letters in a header.
+    // Node refuses a header with letters outside Latin-1, such as a Greek file name in `content-disposition`.
     const value = joinHeader(headers[name]).replace(/[^\t\x20-\x7E\x80-\xFF]/g, '_');
     if (value && !(isDecoded && name === 'content-length')) response.setHeader(name, value);
   }

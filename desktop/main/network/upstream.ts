@@ -86,7 +86,8 @@ export function requestUpstream({
       response.on('aborted', () => body.destroy(new Error('Desktop upstream response was aborted.')));
       body.once('close', () => {
         signal.removeEventListener('abort', abort);
-        // An unread body would keep its connection, and providers allow an account only a few.
+        // An unread body would keep its connection open, and providers allow each account only a few
+        // connections.
         if (!body.readableEnded) request.abort();
       });
       resolve({ status: response.statusCode, headers: response.headers, body, finalUrl });

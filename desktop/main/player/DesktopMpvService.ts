@@ -61,7 +61,7 @@ export class DesktopMpvService {
   }
 
   async open(owner: WebContents, input: unknown): Promise<NativePlayerAnswer> {
-    // The page is followed from here on, because it may be gone before `openSession` runs.
+    // The page is watched from now on, because it may be closed or reloaded before `openSession` runs.
     const page = followPage(owner);
     const answer = await this.sessions.inTurn(() => this.openSession(owner, page, input));
     if (!answer.ok) page.stop();

@@ -38,9 +38,9 @@ interface PlayerWindow {
 }
 
 /**
- * Composes the player window: libmpv draws into a plain, opaque window with the system's own frame, and the
- * see-through main window lies exactly over its content. Handlers and timers of an earlier player may still
- * fire, so each of them acts only while its record is the active one.
+ * Makes one player window out of two. libmpv draws into `host`, a plain window with the system's frame, and
+ * the see-through main window, `overlay`, lies exactly over its content. Events and timers of an earlier
+ * player may still arrive, so their handlers first check that their `PlayerWindow` is the active one.
  */
 export class DesktopPlayerWindowController {
   private active: PlayerWindow | null = null;

@@ -20,7 +20,7 @@ const activationFailure = {
   error: 'The desktop player window could not be activated.',
 };
 
-/** Keeps the only native session. The player window stays open while one session follows another. */
+/** Allows one native session at a time. The player window stays open while one session follows another. */
 export class PlayerSessions {
   private activeSession: NativeSession | null = null;
   private lastChange: Promise<unknown> = Promise.resolve();

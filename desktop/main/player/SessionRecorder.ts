@@ -11,14 +11,15 @@ export const recordingUnavailable = { ok: false, errorCode: 'recording-unavailab
 /** Closing the recorded file takes milliseconds, unless the disk hangs. */
 const closeLimitMs = 5000;
 
-// Broadcasts lose single packets now and then. More than this many in a row, about a second of video, mean
-// that the file can't be written any more.
+// Broadcasts lose single packets now and then, and the recording goes on. After more than `mostLostPackets`,
+// about a second of video, the file can't be continued. The count starts again when no packet was lost for
+// `forgetLossesAfterMs`.
 const lostPacketMessage = 'Failed writing packet';
 const mostLostPackets = 50;
 const forgetLossesAfterMs = 15_000;
 
-// FFmpeg's message when it refuses a packet with an older time stamp than the last one. If packets are
-// refused without this message, the disk is full.
+// FFmpeg logs this when it refuses a packet whose time stamp is older than that of the packet before. If
+// packets are refused without this message, the disk is full.
 const oldPacketMessage = 'non monotonically increasing dts';
 
 // A file holds the tracks that were chosen at its start. When the user chooses another track, libmpv closes
@@ -47,8 +48,8 @@ interface Recording {
 }
 
 /**
- * Records one session, one recording at a time. The player writes the file, and the coordinator keeps the
- * task.
+ * Records the stream of one playback session. `player` writes the file, and `coordinator` keeps its task in
+ * the list of downloads.
  */
 export class SessionRecorder {
   /**
@@ -57,7 +58,7 @@ export class SessionRecorder {
    */
   private wanted: RecordingStartRequest | null = null;
   private recording: Recording | null = null;
-  /** Settles when the file that was asked for last is open, or can't be opened. */
+  /** Settles when the newest file is open or couldn't be opened. */
   private opening: Promise<unknown> = Promise.resolve();
   private isSessionOver = false;
   private position = Number.NaN;
@@ -156,7 +157,7 @@ export class SessionRecorder {
     recording.finishing ??= this.coordinator
       .finalizeRecording(recording.taskId, recording.hasFailed ? 'recording-failed' : undefined)
       .then((answer) => {
-        // The failed task in the list of downloads tells the user, so no further file is begun.
+        // After a failure no further file is begun. The user sees the failed task in the list of downloads.
         if (!answer.ok) this.wanted = null;
         return answer;
       })

@@ -20,7 +20,7 @@ export function createHostWindow(mainWindowBounds: Rectangle, title: string) {
     autoHideMenuBar: true,
     // On macOS only an opaque window has a title bar that can be dragged and buttons that work.
     backgroundColor: '#000000',
-    // Native fullscreen on macOS moves the window to another Space and leaves the overlay behind.
+    // Native fullscreen on macOS would move this window to another Space without the main window above it.
     fullscreenable: !isMac,
     webPreferences: {
       sandbox: true,

@@ -16,7 +16,7 @@ const checkNames = [
   'native-mpv-async-teardown',
 ] as const;
 
-/** Plays the URL twice through the bridge, as the interface would. */
+/** Returns a script that plays the URL twice through the bridge, as the interface would. */
 const buildPageScript = (url: string) => `(async () => {
   const bridge = window.${bridgeGlobalName};
   const url = ${JSON.stringify(url)};

@@ -3,8 +3,8 @@ import type { WebContents } from 'electron';
 const endings = ['destroyed', 'did-navigate', 'render-process-gone'] as const;
 
 /**
- * Follows the page that runs in a web view now. The returned signal aborts when that page is gone, because
- * its window was closed, it was reloaded or its process crashed.
+ * Watches the page that a web view shows now. `signal` aborts when this page is gone: closed, reloaded or
+ * crashed.
  */
 export function followPage(webContents: WebContents) {
   const gone = new AbortController();

@@ -6,9 +6,9 @@ import { resolveDesktopPlayerOverlayBounds } from './windowRules';
 const echoMs = 250;
 
 /**
- * Keeps the contents of two windows on top of each other, whichever of them the user moves. The system
- * reports the moves made by `lead` too, and late. Following such a report would pull back the window that the
- * user is dragging, so `follow` ignores a window that `lead` has just moved.
+ * Keeps the contents of two windows on top of each other, whichever of them the user moves. The system also
+ * reports the moves that `lead` makes, but late. `follow` ignores these reports, because they would pull back
+ * the window that the user is dragging.
  */
 export function createWindowAlignment(first: BrowserWindow, second: BrowserWindow) {
   let moved: { readonly window: BrowserWindow; readonly at: number } | null = null;

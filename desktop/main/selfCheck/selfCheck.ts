@@ -16,7 +16,10 @@ function selectSelfCheck(): SelfCheck | null {
   return isAsked ? { tag: 'desktop-smoke', run: runDesktopSmokeChecks } : null;
 }
 
-/** Lets a build check itself: runs after the page's first load and ends the process with the result. */
+/**
+ * If the app was started for a self-check, runs the check after the page's first load. The process then ends
+ * with exit code 0 or, after a failure, 1.
+ */
 export function armStartupSelfCheck(window: BrowserWindow) {
   const check = selectSelfCheck();
   if (!check) return;

@@ -96,7 +96,6 @@ export class TestWindow extends EventEmitter {
     setTimeout(() => this.emit(event), 20);
   }
 
-  /** The user drags the window by its frame. */
   dragTo(bounds: Rectangle) {
     this.mode = 'normal';
     this.normalBounds = bounds;

@@ -4,7 +4,7 @@ import { promisify } from 'node:util';
 
 const megabyte = 1024 ** 2;
 
-/** Starts the lab in a process of its own, so that it doesn't slow down what is measured. */
+/** Starts the test server in a process of its own, so that it doesn't slow down what is measured. */
 export async function startLabProcess() {
   const lab = spawn(process.execPath, ['scripts/lab.mjs', '--port', '0', '--items', '10'], {
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -27,7 +27,7 @@ const turns = 5;
 
 /**
  * Compares the best speeds of `anchor` and `subject`. They run in turns, so that a busy moment of the machine
- * slows down both. Memory is measured from before the first turn, because later turns reuse it.
+ * slows down both. The result also tells how much the memory of this process has grown meanwhile.
  */
 export async function compareSpeeds(anchor: SpeedMeasure, subject: SpeedMeasure) {
   // The first run of `anchor` loads its tools, and their memory must not count as the subject's.

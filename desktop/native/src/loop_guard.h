@@ -19,8 +19,9 @@ class LoopGuard {
     return Find(++playlists_ > kMostPlaylists);
   }
 
-  // FFmpeg loads HLS playlists by itself and mentions them only in the log: "Opening 'URL' for reading". For
-  // the first URL on a new connection, the log has only the end: "Statistics: 71 bytes read, 0 seeks".
+  // FFmpeg loads HLS playlists by itself, so only its log shows a loop. Most loads begin with the line
+  // "Opening 'URL' for reading". The first load on a new connection has only a line at its end, such as
+  // "Statistics: 71 bytes read, 0 seeks".
   bool NoteLog(std::string_view text) {
     // After a refused seek in a Matroska film, libmpv would read on to the wanted position for many minutes.
     if (opened_) return Find(seeking_ && refused_ && text.find("creating index until") != text.npos);

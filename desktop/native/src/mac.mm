@@ -1,5 +1,5 @@
-// The macOS part. libmpv no longer draws into a given view, so `Renderer` draws on the view. This file is
-// compiled without automatic reference counting, so objects are retained and released by hand.
+// The player's part for macOS. There libmpv can no longer draw into a view of the app, so `Renderer` does.
+// This file is compiled without automatic reference counting, so objects are retained and released by hand.
 #define GL_SILENCE_DEPRECATION
 #import <Cocoa/Cocoa.h>
 #include <dlfcn.h>

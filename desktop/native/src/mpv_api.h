@@ -72,7 +72,7 @@ struct EventEndFile {
   int reason;
   int error;
   int64_t entry;
-  // After a redirect, these two fields tell which entries the playlist contained.
+  // If `reason` is `kRedirect`, the file was a playlist. These two fields tell which entries it had.
   int64_t first_new_entry;
   int new_entries;
 };
