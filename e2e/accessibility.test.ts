@@ -90,7 +90,7 @@ test('axe-core finds nothing on any screen or kind of dialog', async ({ start })
   await page.locator('.desktop-sidebar__search input').fill('ferry');
   await check('.app-search--search .app-search__card');
 
-  // After a refresh, a playlist's items have to come from the provider again.
+  // The refresh below fails, and the page shows an error. This state of the page is checked too.
   await walk.openPlaylist('Live TV', live[0]?.name ?? '');
   lab.faults.set({ kind: 'status', value: 503, action: 'get_live_streams' });
   await mouse.choose('Refresh List');

@@ -20,7 +20,7 @@ for (const [way, createHands] of [
     await walk.moveAndSave(0, 2);
     await walk.expectFirst([thrillers, third, sea, fourth]);
 
-    // The film is locked while its playlist is still being stored and the film's details are still loading.
+    // Locks a film while the app still stores the playlist and loads the film's details.
     await walk.openPlaylist('Movies', sea);
     const [a, b, c, d, e, f] = await walk.readNames();
     await walk.chooseFor(1, 'Lock');
@@ -48,11 +48,11 @@ for (const [way, createHands] of [
     await walk.chooseFor(3, 'Delete', 'Delete');
     await walk.expectFirst([thrillers, third, sea, fifth]);
 
-    // A move in a sorted list ends the sort, for the other lists too.
+    // Moving an item in a sorted playlist turns sorting off, in all playlists.
     await walk.openPlaylist('Movies', third);
     const [first] = await walk.readNames();
     await hands.choose('Sort List', 'Sort Z-A');
-    // For a moment after an Enter, a dialog ignores the next one.
+    // A dialog ignores a second Enter that comes too soon, so OK is pressed until the order has changed.
     await expect
       .poll(async () => {
         const ok = app.page.getByRole('button', { name: 'OK', exact: true });

@@ -8,7 +8,7 @@ const playButton = '[data-action-id="playback"]';
 const secondEpisode = '.app-shell__episode:nth-child(2)';
 const titleCards = '.app-shell__vod-row';
 
-/** What a person does in these journeys. `createMouse` and `createKeys` do the same in different ways. */
+/** What a person does in these journeys: by mouse with `createMouse`, by keyboard with `createKeys`. */
 interface Hands {
   openScreen(title: string): Promise<void>;
   /** Opens the card in this row and returns its id. */
@@ -66,7 +66,7 @@ function createKeys(app: App): Hands {
     },
     async openCard(cards, row) {
       const id = await cardAt(app, cards, row).getAttribute('data-id');
-      // After Enter on a playlist, its list takes the focus by itself.
+      // Only the playlists must be reached with Right. The list of an opened playlist has the focus already.
       if (cards === playlistCards) await pressUntilFocused('Right', cards);
       await expect.poll(() => hasFocus(app, cards)).toBe(true);
       await pressUntilFocused('Down', `[data-id="${id}"]`);
@@ -92,7 +92,7 @@ function createKeys(app: App): Hands {
   };
 }
 
-/** Checks that the focus is on this card, or moves to it with the next arrow key. */
+/** Checks that this card has the focus, or gets it when Down is pressed once. */
 async function expectBackAt(app: App, id: string | null) {
   const card = `[data-id="${id}"]`;
   await app.page.locator(card).waitFor();
@@ -173,7 +173,7 @@ test('odd names and logos keep to their places, and a title leads back to its pl
   await page.locator('.app-shell__provider-row').click();
   const details = page.locator('.app-shell__provider-panel');
   expect(await details.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
-  // Of all texts in view, only the provider's details can be selected.
+  // "Select all" selects the provider's details, but not the texts of buttons and of the sidebar.
   await app.press('ControlOrMeta+A');
   const selected = await page.evaluate(() => String(getSelection()));
   expect(selected).toContain(app.lab.panel.url);

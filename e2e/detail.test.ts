@@ -24,7 +24,10 @@ async function expectToPlayAt(app: App, seconds: number) {
   expect(Math.abs((await app.waitUntilPlaying()) - seconds)).toBeLessThan(toleranceSeconds);
 }
 
-/** The season may stay the same, because a list that is still opening can miss the arrow key. */
+/**
+ * Returns the season that is chosen afterwards. It may be the same as before, because a list that is still
+ * opening can miss the arrow key.
+ */
 async function chooseNextSeason(app: App) {
   const openList = app.page.locator('select:open');
   await app.press('Enter');

@@ -15,7 +15,7 @@ async function enqueueFilm(app: App) {
   } as const);
 }
 
-/** Waits for a film's Play button on the Downloads page. */
+/** Opens the Downloads page, and returns the film's Play button once it is there. */
 async function waitForFilm(app: App) {
   await app.page.getByTitle('Downloads').click();
   const play = app.page.locator('.desktop-download-row').getByRole('button', { name: 'Play' });
@@ -43,7 +43,7 @@ test('a downloaded film plays, resumes where it was left, and says when its file
   await play.click();
   expect(Math.abs((await app.waitUntilPlaying()) - leftAt)).toBeLessThan(20);
 
-  // An error in drawing the player's clock closes the playback.
+  // From now on, drawing the player's clock fails. The app must then close the player.
   await app.page.evaluate(() => {
     String.prototype.padStart = new Proxy(String.prototype.padStart, {
       apply(padStart, text, values) {

@@ -11,7 +11,7 @@ const channelsPerStart = 3;
 /** A person looks at the list before pressing Enter. */
 const lookMs = 1000;
 
-/** Measures the `mpv` command from its start to its first picture, with the app's size and options. */
+/** Measures the `mpv` command from its start to its first picture, with the app's window size and options. */
 async function measureCommand(url: string, display: string) {
   const options = ['no-config', 'quiet', 'vo=x11', 'geometry=1440x900', 'sws-fast', 'zimg-fast'];
   options.push('audio-fallback-to-null', 'demuxer-lavf-o=fpsprobesize=0', 'term-playing-msg=first picture');
@@ -52,7 +52,10 @@ async function measureChannel(page: Page, row: number) {
   return ms;
 }
 
-/** Measures the change from a playing channel to the next. Asks the host as the player screen does. */
+/**
+ * Measures the change from a playing channel to the next. Sends the host the same requests as the player
+ * screen.
+ */
 const measureSwitch = (page: Page, url: string) =>
   page.evaluate(
     async ([url, lookMs]) => {

@@ -8,7 +8,7 @@ import { type Group, startLargeProvider } from './testing/largeProvider';
 const pauseMs = 150;
 const keys = ['ArrowUp', 'ArrowDown', 'ArrowUp'].flatMap((key) => Array<string>(20).fill(key));
 
-/** Scrolls until the guide has all its channels, and points at the last row. */
+/** Scrolls until the guide has all its channels, and moves the mouse to the last row. */
 async function openWholeGuide(page: Page, { name, size }: Group) {
   await page.evaluate(() => location.assign('#/live'));
   await page.reload();

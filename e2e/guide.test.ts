@@ -18,7 +18,7 @@ async function openGuide(app: App) {
 const readFocusedRow = (app: App) =>
   app.page.evaluate(() => Number(document.activeElement?.closest<HTMLElement>('[data-row]')?.dataset.row));
 
-/** Presses Down until this row has the focus, because the grid ignores some of the presses. */
+/** Presses Down until this row has the focus. The grid ignores a press that comes too soon. */
 async function runDownTo(app: App, row: number) {
   while ((await readFocusedRow(app)) < row) await app.press('Down');
 }
@@ -39,8 +39,8 @@ async function expectMovingPreview(app: App) {
 }
 
 /**
- * Returns a list that grows with each step of the in-page engine. The steps have the names from the engine's
- * log.
+ * The engine that plays the preview logs each of its steps, such as "mpegts-start". Returns a list to which
+ * every later step is added.
  */
 function recordEngineSteps({ page }: App) {
   const steps: string[] = [];
@@ -79,7 +79,7 @@ test('a panel: what is on, a past programme again, and every channel of a long l
     await expectMovingPreview(app);
   }
 
-  // Both keys are sent from within the page, so that a busy machine can't cause a delay between them.
+  // Escape is pressed twice from within the page, so that a busy machine can't cause a delay between the two.
   await page.evaluate(async () => {
     for (let count = 0; count < 2; count++) {
       document.activeElement?.dispatchEvent(

@@ -7,15 +7,19 @@ import { importProvider } from '../scripts/tools/provider.mjs';
 import { openApp } from './testing/bench';
 import { waitUntilPlaying } from './testing/player';
 
-/** Each reading waits for this long first, because idle connections stay open for some seconds. */
+/** The pause before each measurement, because idle connections stay open for some seconds. */
 const restMs = 8000;
 const playTimeoutMs = 30_000;
-/** Each playback resumes where the last one stopped. With several titles in turn, none reaches its end. */
+/**
+ * A title resumes where its last playback stopped. The rounds take turns with this many titles, so that none
+ * reaches its end.
+ */
 const titlesInTurn = 6;
 const screens = ['Movies', 'Series', 'Live TV'];
 /**
- * The first rounds load the screens and fill the caches, so the later readings are compared with the first.
- * Every reading follows the same title, because the browser keeps parts of the last page in memory.
+ * The numbers of rounds before the first, second and third measurement. The first one comes after all screens
+ * are loaded and the caches are full, so memory that grows later is a leak. Each comes after the same title,
+ * because the browser keeps parts of the last page in memory.
  */
 const roundsBetweenReadings = [2, 6, 6].map((turns) => turns * titlesInTurn * screens.length);
 
@@ -58,7 +62,7 @@ async function takeReading(app: DrivenApp, lab: Lab) {
   await app.goto('#/settings');
   await delay(restMs);
   const session = await app.page.context().newCDPSession(app.page);
-  // Collects several times, because an object can be freed only after the objects that refer to it.
+  // The garbage is collected three times, because an object can be freed only after those that refer to it.
   for (let pass = 0; pass < 3; pass++) await session.send('HeapProfiler.collectGarbage');
   const { usedSize } = await session.send('Runtime.getHeapUsage');
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');

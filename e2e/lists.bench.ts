@@ -45,7 +45,7 @@ async function readMemory(page: Page) {
   return Math.round(sizes.reduce((sum, size) => sum + Number(size), 0) / 1024);
 }
 
-/** Scrolls row by row, each time after the posters of the last row have been drawn. */
+/** Scrolls from poster to poster, and waits until each one is drawn before it goes on to the next. */
 async function scrollPastPosters(page: Page) {
   await page.getByTitle('Switch to Grid').click();
   const list = page.locator('.app-shell__browse-scroll');

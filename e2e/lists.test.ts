@@ -71,7 +71,7 @@ test('the keys lead through the lists, and posters that never answer hold nothin
   await page.locator(posterCards).first().locator('.is-fallback').waitFor();
   letPostersAnswer();
 
-  // Only the posters near the view hold a picture.
+  // A poster that is far outside the visible part of the list gives up its picture.
   const farPoster = page.locator(posterCards).nth(59);
   await page.locator(posterCards).last().scrollIntoViewIfNeeded();
   await farPoster.scrollIntoViewIfNeeded();

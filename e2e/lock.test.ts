@@ -123,7 +123,7 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await findDownload(freeFilm.title, /^Show in/).click();
   });
 
-  // A deleted title and a refreshed playlist are gone from the library, but their locks must remain.
+  // Deleting a title and refreshing a playlist remove items from the library, but the locks must remain.
   await walk.openPlaylist('Movies', freeFilms);
   await walk.chooseFor(0, 'Delete', 'Delete');
   await walk.waitForNoDialog();
@@ -169,7 +169,10 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
   await walk.watch();
 });
 
-/** Serves an M3U list of these channels by group, and a series, until it is silenced. */
+/**
+ * Serves an M3U list with a series and the channels of `groups`. A test can change `groups` in the result, or
+ * set `isSilent` so that the server no longer answers.
+ */
 async function serveList({ lab }: App, groups: Record<string, readonly string[]>) {
   const { url, username, password } = lab.panel;
   const [episode] = /http.*\/series\/.*/.exec(await (await fetch(lab.m3uUrl)).text()) ?? [];

@@ -29,7 +29,7 @@ test('a panel is added, and its counts are there after a failed update and a res
 
   app.lab.faults.set({ kind: 'slow', value: 1000, action: 'login', times: 1 });
   await form.getByLabel('Password').fill(panel.password);
-  // The key "x" comes during the import, and must not keep the form open.
+  // Enter starts the import. The key "x" is pressed during the import, and must not keep the form open.
   await app.press('Enter x');
   await app.page.getByText('Import complete.').waitFor();
   await form.waitFor({ state: 'detached' });
@@ -76,7 +76,7 @@ test('a provider is activated by keys, and deleted only with the PIN', async ({ 
   await app.press('Down');
   await expect.poll(app.focused).toBe('Activate');
   await app.press('Enter');
-  // Activate stays disabled, so the focus goes to the button that closes the details.
+  // The button Activate is now disabled, so the focus moves to the button that closes the details.
   await expect.poll(app.focused).toBe('Provider details');
 
   await app.press('Up Enter');

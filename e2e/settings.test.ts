@@ -81,7 +81,7 @@ test('providers and favourites come back on another computer, and outlast an upd
   const visit = createWalk(app, mouse);
   await signIn(app);
 
-  // The second round restores a backup of what the first one has restored.
+  // The backup "Second" is made from what "First" has restored.
   for (const backup of ['First', 'Second']) {
     await startRestore(app, backup);
     await waitForRestore(app);
@@ -123,7 +123,8 @@ test('providers and favourites come back on another computer, and outlast an upd
 });
 
 test('by keys: the PIN, the download folder, and backups that go wrong', async ({ start }) => {
-  // The host changes no headers for 127.0.0.1. With another IP address, this also tests its rule for Drive.
+  // The host adds CORS headers to answers from other addresses than 127.0.0.1, but must not add them to
+  // Google Drive's. With 127.0.0.2 this is tested too.
   const app = await start({ provider: 'panel', lab: await startLab({ items: 2000, host: '127.0.0.2' }) });
   const { page, lab } = app;
   const dialog = page.getByRole('dialog');
@@ -168,7 +169,7 @@ test('by keys: the PIN, the download folder, and backups that go wrong', async (
   await expect.poll(() => listBackups(app)).toEqual(['A b']);
   await expectFocusOn(app, 'Create Backup');
 
-  // The film is downloaded, and is locked only after the backup was made.
+  // The film is locked after the backup was made. The restore must not remove this lock.
   const category = lab.catalogue.categories.movie[0]?.name ?? '';
   await walk.openPlaylist('Movies', category);
   const [film] = await walk.readNames();

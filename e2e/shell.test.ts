@@ -16,7 +16,8 @@ test('a build without settings asks nobody but the provider', async ({ start }) 
   await page.getByLabel('Provider Name').waitFor();
   expect(await page.locator('.app-shell__provider-qr').count()).toBe(0);
   await app.press('Esc');
-  // `addProvider` ends with a reload, so the requests of a start are seen too.
+  // `addProvider` reloads the page at its end, so this also sees the requests that the app sends at its
+  // start.
   await app.addProvider('panel');
 
   for (const route of ['settings', 'search', 'history', 'favorites', 'live', 'series', 'movies']) {
@@ -30,7 +31,7 @@ test('a build without settings asks nobody but the provider', async ({ start }) 
 test('a screen that throws leaves the sidebar usable', async ({ start }) => {
   const app = await start({ provider: 'playlist' });
   const { page } = app;
-  // The provider's details call `getTime` for the date on which the account expires.
+  // Makes the provider's details fail: they call `getTime` for the date on which the account expires.
   await page.evaluate(() => {
     Date.prototype.getTime = new Proxy(Date.prototype.getTime, {
       apply(getTime, date) {

@@ -19,7 +19,7 @@ const root = path.resolve(import.meta.dirname, '..');
 /** Words that occur only in the code that looks for tracks and subtitles, or in its libraries. */
 const probingWords = /subtitle-probe-|subtitle-extractor|MediaInfoModule|vjs-/;
 
-/** Builds the engine like the interface, so that its chunks and its WebAssembly are found in the same way. */
+/** Builds the engine with the interface's own configuration, and returns the URL of its script. */
 async function buildEngine() {
   const outDir = mkdtempSync(path.join(tmpdir(), 'qelvo-engine-'));
   await build({
@@ -108,7 +108,7 @@ ${film}.m3u8
   ) {
     const session = createTestSession(streamUrl, { isLive: false, subtitleUrl });
     const input = JSON.stringify([session, { subtitleProbeTimeoutMs: 60_000, ...options }, showsSubtitles]);
-    // This is a text, because the test runner would rewrite an `import` in code.
+    // The `import` stands in a text, because the test runner would rewrite it in code.
     const engine = drive(
       await page.evaluateHandle<Engine>(`import('${engineUrl}').then((m) => m.startEngine(...${input}))`),
     );
@@ -159,7 +159,7 @@ ${film}.m3u8
   await external.expectAt(5.6, null);
   await external.unmount();
 
-  // Without extraction the search continues with the web player, which must leave no `video` element behind.
+  // With these options, only the web player searches for subtitles. It must leave no `video` element behind.
   const listing = await play(`${film}.mp4`, { ...probesOff, enableWebPlayerSubtitleProbe: true });
   const videoCount = await page.locator('video').count();
   expect(await listing.findSubtitles()).toMatchObject([{ status: 'unavailable' }, { status: 'unavailable' }]);

@@ -2,8 +2,8 @@ import { type App, expect, test } from './testing/journey';
 
 /**
  * Returns the names of visible controls that can't be clicked, because they lie where the window can be
- * dragged. The stand-in has no drag regions, so this follows Electron's rule: of all regions at a point, the
- * last one in the document counts.
+ * dragged. Journeys run without Electron, so this function applies Electron's rule itself: of all regions at
+ * a point, the last one in the document counts.
  */
 const listUnclickable = ({ page }: App) =>
   page.evaluate(() => {

@@ -17,7 +17,7 @@ export interface DriveFile {
 export const driveAccount = 'runa.b@mail.example';
 
 const appFolder = 'appDataFolder';
-/** Drive may end a page of results at any length, and short pages make the app ask for the next one. */
+/** Drive sends a long list of files in pages. These are short, so that the app must ask for the next one. */
 const pageSize = 3;
 
 class Refusal extends Error {

@@ -45,7 +45,7 @@ export interface LoggedRequest {
 export interface Lab {
   readonly baseUrl: string;
   readonly panel: Account & { readonly url: string };
-  /** URL of the whole catalogue as a playlist. It holds no user name and no password. */
+  /** The URL of an M3U list with the whole catalogue. The URL contains no user name and no password. */
   readonly m3uUrl: string;
   /** The categories, channels, films and series that the panel and the playlist offer. */
   readonly catalogue: Catalogue;
@@ -55,7 +55,7 @@ export interface Lab {
   readonly categoryCounts: Counts;
   /** Base URL of the database, base URL of its pictures ("/t/p/SIZE/FILE" follows), and an access token. */
   readonly filmDatabase: { readonly url: string; readonly imageUrl: string; readonly token: string };
-  /** Imitates the phone on which a person fills in a provider. The phone's service is at `baseUrl`. */
+  /** Imitates a person who types a provider's data on a phone. The web service for this is at `baseUrl`. */
   readonly phone: Phone;
   /** The files and folders on the lab's Google Drive. Drive and its sign-in are at `baseUrl`. */
   readonly driveFiles: readonly DriveFile[];
@@ -153,7 +153,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       url,
       headers,
       parts: url.pathname.split('/').slice(1).map(decodePart),
-      // A browser sends OPTIONS before the real request, which must not use up a fault with `times`.
+      // A browser sends OPTIONS before the real request. OPTIONS meets no faults, because it would use up a
+      // fault that is set for one request only.
       faults: method === 'OPTIONS' ? noFaults : faults.meet(url.pathname, action),
       text: () => readText(message),
     };
@@ -199,8 +200,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
 }
 
 /**
- * The first path part of services that the page calls directly. Their answers allow other origins, but a
- * panel's answers never do.
+ * Services that the page calls directly, by the first part of their path. Their answers may be read by any
+ * page, but a panel's answers never.
  */
 const openServices = ['3', 'dash', 'api', 'phone'];
 /** Drive's answers allow other origins only when the request has an `Origin` header. */

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { type Answer, json, type LabRequest, notFound, page } from './answer.ts';
 import { driveAccount } from './drive.ts';
 
-// The web service's side of the Drive sign-in. Tokens and codes begin with "lab-secret", so a test can look for
-// them in a log.
+// Imitates the web service through which a person signs in to Google Drive. Tokens and codes begin with
+// "lab-secret", so a test can look for them in a log.
 
 interface Pairing {
   status: 'pending' | 'completed' | 'denied';

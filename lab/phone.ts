@@ -6,11 +6,13 @@ type FormType = 'xtream' | 'url';
 type Fields = Readonly<Record<string, string>>;
 
 /**
- * Imitates the person with the phone, in the session that was opened last. Both calls return false when there
- * is no session.
+ * A person can scan the app's QR code and enter a provider on the phone. These functions imitate that for the
+ * latest code. They return false when no code was shown.
  */
 export interface Phone {
-  /** Sends the form with these fields, or else with the lab's own account or playlist. */
+  /**
+   * Sends the phone's form with these fields. Without `fields`, it sends the lab's own account or playlist.
+   */
   fill(fields?: Fields): boolean;
   expire(): boolean;
 }

@@ -7,8 +7,8 @@ import type { MetFaults } from './faults.ts';
 
 const compress = promisify(gzip);
 /**
- * A live stream has no length. It counts as this many bytes long for a fault that cuts or stalls it at a part
- * of its length.
+ * A fault may cut or stall an answer after a part of its length, such as half. A live stream has no length,
+ * so the fault counts this many bytes as its length.
  */
 const endlessCut = 1024 * 1024;
 
@@ -30,7 +30,7 @@ export async function send(
     headers['content-encoding'] = 'gzip';
     delete headers['content-length'];
   }
-  // A part of the body, such as half, can only be worked out when the body's length is known.
+  // The fault may mean a part of the body, such as half. So the whole body is needed first, for its length.
   if (limit !== undefined && !answer.endless && !headers['content-length']) body = await collect(body);
   if (typeof body === 'string') body = Buffer.from(body);
   if (Buffer.isBuffer(body)) headers['content-length'] = String(body.length);

@@ -8,7 +8,7 @@ import type { Page } from 'playwright-core';
 export async function findViolations(page: Page) {
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
   return page.evaluate(async () => {
-    // A text that is still fading in has too little contrast.
+    // Waits for the animations, because a text that is still fading in has too little contrast.
     const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations === 1);
     await Promise.allSettled(ending.map(({ finished }) => finished));
 

@@ -11,7 +11,7 @@ import { waitUntilPlaying } from './player';
 const conditionTimeoutMs = 30_000;
 
 export interface AppOptions {
-  /** False starts the app as it is built without any settings: without film database and web service. */
+  /** False starts an app that was built without settings. It has no film database and no web service. */
   readonly hasSettings?: boolean;
   /** The window's size, "1440x900" unless given. */
   readonly size?: string;
@@ -127,7 +127,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     /** Waits until the native player's clock runs, and returns its position in seconds. */
     waitUntilPlaying: () => waitUntilPlaying(driven.page, conditionTimeoutMs),
 
-    /** Sets the path that the next file or folder dialog will answer with. */
+    /** The next file or folder dialog will return this path. */
     answerDialog: (chosenPath: string) => appendFileSync(dialogAnswers, `${chosenPath}\n`),
 
     /** Returns the URLs and paths that the app has opened in other programs. */
@@ -140,8 +140,8 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     takeErrors: () => errors.splice(0),
 
     /**
-     * Quits, and starts again with the same profile. Don't use `page.reload()` while the player's window is
-     * open: the stand-in would treat the reload as closing that window, and the call would never end.
+     * Quits, and starts again with the same profile. Don't use `page.reload()` instead while the player's
+     * window is open: in journeys, a reload counts as closing that window, and the call would never end.
      */
     async restart(env = options.env) {
       await close();

@@ -50,8 +50,8 @@ interface DrivenPage {
 }
 
 /**
- * Playwright makes the page keep and decode every answer, which takes most of a second for a long list. Only
- * Playwright's own session can stop this, and there is no public function for it.
+ * Playwright makes the page keep and decode every HTTP response, which takes most of a second for a long
+ * playlist. Only Playwright's own session can turn this off, and there is no public function for it.
  */
 export const stopRecordingAnswers = (page: Page) =>
   (page as unknown as DrivenPage)._connection

@@ -2,11 +2,13 @@ import type { Locator } from 'playwright-core';
 import { expect } from 'vitest';
 import type { App } from './app';
 
-/** The actions of a journey in the lists, done either only by mouse or only by keyboard. */
+/**
+ * What a journey does in the lists: only by mouse with `createMouse`, only by keyboard with `createKeyboard`.
+ */
 export interface Hands {
-  /** Goes to a page of the sidebar. */
+  /** Opens the page with this title from the sidebar. */
   visit(title: string): Promise<void>;
-  /** Clicks the card at this row, or presses Enter on it, once. */
+  /** Clicks the card at this row, or presses Enter on it. Doesn't try again if the app ignores that. */
   activate(row: number): Promise<void>;
   openMenu(row: number): Promise<void>;
   /** Presses buttons of the header, the detail page or the topmost dialog, one after the other. */
@@ -30,8 +32,8 @@ async function findButton({ page }: App, name: string) {
 }
 
 /**
- * Double-clicks, as many people do, to show that the second click does nothing. At this position, a menu's
- * Delete lies under the Delete of the dialog that it opens.
+ * Double-clicks, as many people do. The second click must do nothing, even at this position, where a menu's
+ * Delete opens a dialog with another Delete in the same place.
  */
 const doubleClick = (target: Locator) => target.dblclick({ delay: 50, position: { x: 16, y: 12 } });
 
@@ -121,7 +123,8 @@ export function createKeyboard(app: App): Hands {
       const moving = app.page.locator('.is-moving');
       await moving.and(app.page.locator(':focus')).waitFor();
       for (let step = 0; step < Math.abs(to - from); step++) await app.press(to > from ? 'Down' : 'Up');
-      // Enter is repeated, because the app ignores a drop that comes too early.
+      // Enter ends the move. It is pressed until the move has ended, because the app ignores it if it comes
+      // too early.
       await expect.poll(() => app.press('Enter').then(() => moving.count())).toBe(0);
     },
 

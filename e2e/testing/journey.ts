@@ -1,4 +1,5 @@
-// A journey uses the real app against a lab of its own, by keys and clicks:
+// A journey is a test that uses the real app with keys and clicks. Each one has its own lab, an invented
+// provider:
 //
 //   test('a film plays', async ({ start }) => {
 //     const app = await start({ provider: 'panel' });
@@ -8,8 +9,8 @@
 //     await expect.poll(app.focused).toBe('Play');
 //   });
 //
-// Wait for conditions (`waitFor`, `expect.poll`), never for a time. Any uncaught error of page or host fails the
-// journey, and a failed journey leaves a picture in dist/failures.
+// Wait for conditions (`waitFor`, `expect.poll`), never for a time. Any uncaught error of page or host fails
+// the journey, and a failed journey leaves a picture in dist/failures.
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import { type Lab, startLab } from '@qelvo/lab';

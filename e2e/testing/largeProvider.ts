@@ -7,7 +7,7 @@ export interface Group {
   readonly name: string;
   readonly kind: 'live' | 'movie';
   readonly size: number;
-  /** The URL of the guide that all channels of the group share. */
+  /** The URL of a guide. All channels of the group show this same guide. */
   readonly guideUrl?: string;
 }
 

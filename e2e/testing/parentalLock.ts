@@ -1,7 +1,9 @@
 import { createHash } from 'node:crypto';
 import type { App } from './app';
 
-/** Stores a lock with this PIN, as an earlier run would have left it, and reloads the page. */
+/**
+ * Turns the parental lock on with this PIN: writes the setting into the app's storage and reloads the page.
+ */
 export async function turnLockOn({ page }: App, pin: string) {
   const pinHash = `sha256:${createHash('sha256').update(pin).digest('hex')}`;
   await page.evaluate(

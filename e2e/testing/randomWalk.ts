@@ -7,15 +7,11 @@ const keys = `Down Down Down Down Up Up Right Right Right Left Left Enter Enter 
   Esc Backspace Space PageDown PageUp Home End a e f m 1 Control+f Control+k Alt+ArrowLeft`.split(/\s+/);
 
 /**
- * The routes where the legs of the walk begin, one after the other. Providers comes last, because the walk
- * may delete the provider there.
+ * The walk goes to the next of these routes after every `stepsPerLeg` steps. Providers comes last, because
+ * the walk may delete the provider there.
  */
 const screens = 'live movies series live favorites history search movies downloads settings series providers';
 const stepsPerLeg = 40;
-/**
- * The most presses of Escape that may be needed to reach the sidebar. Even a panel of the player, opened from
- * the guide of a filtered list, needs fewer.
- */
 const mostEscapes = 20;
 
 /** Returns a function that gives random numbers from 0 to below 1. The same seed gives the same numbers. */
@@ -24,7 +20,7 @@ function createRandom(seed: number) {
   return () => createHash('sha256').update(`${seed} ${count++}`).digest().readUInt32BE() / 2 ** 32;
 }
 
-/** Picks a control that the mouse can reach, and seldom one in the sidebar. Runs in the page. */
+/** Picks a control that the mouse can reach, but seldom one in the sidebar. Runs in the page. */
 function findControl(chance: number) {
   const controls = [...document.querySelectorAll('button, a, input, [role="slider"], [tabindex]')]
     // The window's own buttons would close or hide the window.
@@ -46,8 +42,9 @@ const isAtSidebar = () =>
   document.activeElement?.closest('.desktop-sidebar') != null;
 
 /**
- * Presses keys and clicks at random, in legs that each end with Escape until the sidebar has the focus. The
- * same seed gives the same input. Its effects also depend on time, so a failure lists the steps of its leg.
+ * Presses keys and clicks at random. After every `stepsPerLeg` steps, Escape must lead back to the sidebar.
+ * The same seed gives the same input. Its effects also depend on time, so a failure lists the steps since the
+ * last route.
  */
 export async function walkAtRandom(app: App, { seed, steps }: { seed: number; steps: number }) {
   const random = createRandom(seed);

@@ -189,7 +189,8 @@ function listEpisodes(series: Title): readonly Episode[] {
 }
 
 /**
- * The categories of `showcase.ts` keep their size. The invented ones share the rest, in very different sizes.
+ * The categories of `showcase.ts` have fixed sizes. The other categories are invented and share the remaining
+ * items, in very different sizes.
  */
 function layOutCategories(type: ContentType, total: number): readonly Category[] {
   const known = showcaseCategories[type];

@@ -14,12 +14,12 @@ export interface Airing {
 
 const day = 86_400;
 const slot = 900;
-/** The showcase evenings are moved so that this time of day falls on the start of the lab. */
+/** The hand-made evenings of `showcase.ts` are moved in time: when the lab starts, it is 20:45 in them. */
 const showcaseNow = minutesOf('20:45') * 60;
 
 /**
- * Returns the programmes between `from` and `to`, without gaps. The showcase evenings are moved to the time
- * at which the lab started, so that they are on air when a person looks.
+ * Returns the programmes between `from` and `to`, without gaps. If the channel has a hand-made evening, it is
+ * on air when the lab starts, so that a person sees it.
  */
 export function listAirings(channel: Channel, from: number, to: number, startedAt: number): Airing[] {
   if (!channel.hasGuide) return [];

@@ -1,4 +1,7 @@
-/** Mixes numbers into one unsigned 32-bit number: the same numbers always give the same catalogue. */
+/**
+ * Returns an unsigned 32-bit number that looks random. The same `numbers` always give the same result, so
+ * that the catalogue is the same at every start.
+ */
 export function mix(...numbers: readonly number[]): number {
   let hash = 0x811c9dc5;
   for (const number of numbers) {

@@ -12,16 +12,14 @@ import {
 import { framesPerSecond, loopCount, loopSeconds, mediaFile } from './make.ts';
 
 /**
- * A short MPEG-TS file that plays without end: frame n of the stream is a copy of a frame of the file, with the
- * clocks and counters moved on. Nothing is kept between reads, so one loop serves any number of viewers.
+ * A short MPEG-TS file that is repeated without end. Each repetition is called a round, and continues the
+ * clocks and counters of the round before. Nothing is kept between reads, so one loop serves any number of
+ * viewers.
  */
 export interface Loop {
   /** Returns the bytes of the frames from `first` up to `first + count`, which isn't included. */
   read(first: number, count: number): Buffer;
-  /**
-   * Returns the length in bytes of `count` frames, the first of which begins a round. A round is one pass
-   * through the file.
-   */
+  /** Returns the length in bytes of the first `count` frames of the stream. */
   lengthOf(count: number): number;
 }
 
@@ -46,7 +44,9 @@ export function loadLoop(channel: number): Promise<Loop> {
 interface Packet {
   readonly offset: number;
   readonly pid: number;
-  /** Counts the packets of this `pid` that have a payload, as the continuity counter does. */
+  /**
+   * The number of packets with this `pid` and a payload, up to this one. A packet carries its last four bits.
+   */
   readonly count: number;
 }
 
@@ -89,7 +89,9 @@ function createLoop(file: Buffer): Loop {
   };
 }
 
-/** Drops packets from after the end of the round, because the next round begins at that moment. */
+/**
+ * Returns the file's packets, without those after `loopSeconds`, because the next round begins at that time.
+ */
 function keepOneRound(file: Buffer): Packet[] {
   const packets: Packet[] = [];
   const counts = new Map<number, number>();
@@ -113,7 +115,9 @@ function keepOneRound(file: Buffer): Packet[] {
   return packets;
 }
 
-/** Returns the index of the first packet of each picture. The tables right before a picture belong to it. */
+/**
+ * Returns the index of each picture's first packet. The MPEG-TS tables right before a picture belong to it.
+ */
 function findFrames(file: Buffer, packets: readonly Packet[]): number[] {
   const frames: number[] = [];
   packets.forEach(({ offset }, index) => {

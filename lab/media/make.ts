@@ -90,8 +90,8 @@ function loopRecipe(variant: number): string[] {
     ...pictureInputs(variant, loopSeconds),
     ...toneInput(294 + variant * 55, loopSeconds),
     ...['-filter_complex', `${pictureFilter}[v]`, '-map', '[v]', '-map', '2', ...encoders],
-    // Each sound frame gets a packet of its own, and the tables stand before each key picture, so that the
-    // stream can be cut between frames.
+    // Each sound frame gets a packet of its own, and the MPEG-TS tables stand before each key picture, so
+    // that the stream can be cut between frames.
     ...['-pes_payload_size', '0', '-mpegts_flags', '+pat_pmt_at_frames', '-muxdelay', '0', '-f', 'mpegts'],
   ];
 }

@@ -1,7 +1,8 @@
-// The module's class MpvPlayer, a libmpv player that draws into a native window, and its function preload.
+// This module gives the host the class `MpvPlayer`, a libmpv player that draws into a native window, and the
+// function `preload`.
 //
-// Calls that libmpv may answer late are sent asynchronously, so that the host's event loop never waits. The
-// methods return only whether libmpv has accepted the call.
+// The host's event loop must never wait for libmpv. So the methods that control the playback don't wait for a
+// result, and return only whether libmpv has accepted the call.
 #include <napi.h>
 
 #include <atomic>
@@ -20,14 +21,14 @@
 
 namespace {
 
-// If a file ends more than this many seconds before its known end, the connection was lost. libmpv itself
-// reports that as a normal end of file.
+// If a film ends more than this many seconds too early, the connection was lost. libmpv itself reports a
+// normal end of file.
 constexpr double kCutOffSeconds = 10;
 
 // A position after everything in the cache, so that a recording begins with the data that arrives next.
 constexpr double kNow = 1e9;
 
-// The ids by which an event of libmpv tells which request or observed property it belongs to.
+// Each request to libmpv and each observed property has an id. The event that answers it has the same id.
 enum Request : uint64_t {
   kNoAnswer = 0, kPosition, kSeconds, kDuration, kPaused, kBuffering, kTracks, kIdle, kCache, kRecording,
   kFailedRecording
@@ -93,7 +94,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     if (!error.empty()) return error;
     handle_ = engine_->handle();
 
-    // Observed as a whole number, so that libmpv reports it once a second instead of with every picture.
+    // "time-pos" is observed as a whole number, so that it changes once a second and not with every picture.
     api_->observe_property(handle_, kSeconds, "time-pos", mpv::kInt64);
     api_->observe_property(handle_, kDuration, "duration", mpv::kDouble);
     api_->observe_property(handle_, kPaused, "pause", mpv::kFlag);
@@ -102,7 +103,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     api_->observe_property(handle_, kIdle, "demuxer-cache-idle", mpv::kFlag);
 
     callback_ = Napi::Persistent(info[1].As<Napi::Function>());
-    // Keeps this object alive until the last wake-up is handled, even if the host no longer uses it.
+    // Keeps this object alive until libmpv's last event is handled, even if the host no longer uses it.
     Ref();
     wakeup_ = Wakeup::New(info.Env(), "qelvo_mpv_events", 0, 1, this,
                           [](Napi::Env, void*, MpvPlayer* player) { player->Unref(); });
@@ -112,7 +113,6 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     return "";
   }
 
-  // Stops the events, but keeps the engine.
   void StopListening() {
     if (!running_) return;
     running_ = false;
@@ -204,8 +204,9 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     subtitleUrl_ = TextMember(content, "subtitleUrl");
     position_ = resumePosition;
     loopGuard_ = {};
-    // An advert in a live HLS channel may have a clock of its own, but a recording refuses packets with
-    // earlier times. This option joins the two clocks; in other streams it would separate sound from picture.
+    // In a live HLS channel, the clock may jump back when an advert begins, and a recording refuses packets
+    // with earlier times. This option removes the jump. In other streams it would separate sound from
+    // picture.
     onAir_ = content.Get("isOnAir").ToBoolean();
     const bool isHls = url.find(".m3u8") != url.npos;
     SetText("demuxer-lavf-linearize-timestamps", onAir_ && isHls ? "yes" : "auto");
@@ -274,8 +275,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   }
 
   // In a long pause libmpv's cache becomes full. libmpv then receives nothing more, and the recording would
-  // get a hole. So `GoOnReceiving` ends the pause or, if the server has hung up, the stream, so that the
-  // channel can be opened again.
+  // have a gap. So `GoOnReceiving` ends the pause. If the server has closed the connection, it stops the
+  // stream instead, so that the channel can be opened again.
   void KeepReceiving() {
     if (idle_ && recording_ && onAir_) api_->get_property_async(handle_, kCache, "demuxer-cache-state", mpv::kNode);
   }
@@ -286,7 +287,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     else SetFlag("pause", false);
   }
 
-  // After a failure libmpv keeps the file open, until "dump-cache" is called with an empty file name.
+  // After a failed recording, libmpv keeps the file open until "dump-cache" is called with an empty name.
   void CloseFailedRecording() {
     const char* command[] = {"dump-cache", "no", "no", "", nullptr};
     if (api_->command_async(handle_, kFailedRecording, command) < 0) EndRecording(true);
@@ -319,7 +320,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
       if (event->event_id == mpv::kNoEvent) break;
       HandleEvent(env, *event);
     }
-    // This comes last: a failed write is reported only in libmpv's log, which arrives after all other events.
+    // If a recording can't be written, only libmpv's log says so. The host must get this log before
+    // "recording-closed", so "recording-closed" is sent after all other events.
     if (const auto failed = std::exchange(recordingFailed_, std::nullopt)) {
       Napi::Object fields = Napi::Object::New(env);
       fields["failed"] = Napi::Boolean::New(env, *failed);
@@ -449,8 +451,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   const char* FailureOf(const mpv::EventEndFile& end) const {
     if (end.reason == mpv::kError) return api_->error_string(end.error);
     if (end.reason == mpv::kRedirect) return "The playlist is empty";
-    // Without `hungUp_` nobody has asked for this stop: libmpv (0.37 and newer) stops a playlist that contains
-    // itself.
+    // Without `hungUp_`, the stop came from libmpv itself: since version 0.37 it stops a playlist that
+    // contains itself.
     if (end.reason == mpv::kStop && !hungUp_) return "The playlist leads back to itself";
     const bool cutOff = end.reason == mpv::kEof && duration_ - position_ > kCutOffSeconds;
     return cutOff ? "The stream ended before its end" : nullptr;
@@ -493,7 +495,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     event["type"] = Napi::String::New(env, type);
     callback_.Call({event});
     if (env.IsExceptionPending()) {
-      // Reported like any error in an event handler, and the next events still arrive.
+      // Node reports the error as an uncaught exception, and the next events still arrive.
       napi_fatal_exception(env, env.GetAndClearPendingException().Value());
     }
   }
@@ -511,7 +513,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   std::string subtitleUrl_;
   // True if the stream is a live channel, not a recorded programme from its archive.
   bool onAir_ = false;
-  // True while the picture runs and its position is known. False while a file opens and during a seek.
+  // True while there is a picture and its position is known. False while a file opens and during a seek.
   bool started_ = false;
   bool positionAsked_ = false;
   bool paused_ = false;
@@ -525,10 +527,10 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   bool recording_ = false;
   // True while libmpv receives nothing, because its cache is full or the stream is over.
   bool idle_ = false;
-  // True if the server has ended a stream that is being recorded. The stream then stops before all of it was
-  // shown.
+  // True if the server has closed the connection of a channel that is being recorded. `GoOnReceiving` then
+  // stops the player at once, although the cache still holds pictures that weren't shown.
   bool hungUp_ = false;
-  // Has a value from the end of a recording until the host is told: true if the recording has failed.
+  // Set when a recording ends: true if it has failed. Empty again once the host has been told.
   std::optional<bool> recordingFailed_;
 };
 

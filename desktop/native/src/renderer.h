@@ -1,4 +1,4 @@
-// Draws libmpv's pictures on a canvas, where libmpv can't be given a window to draw into (macOS).
+// Draws libmpv's pictures on a canvas. This is needed on macOS, where libmpv can't draw into a given window.
 #pragma once
 
 #include <condition_variable>

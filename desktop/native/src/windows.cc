@@ -60,7 +60,7 @@ std::unique_ptr<Surface> CreateSurface(const uint8_t* handle, size_t length) {
   std::memcpy(&parent, handle, sizeof(parent));
   // Without WS_CLIPCHILDREN here and WS_CLIPSIBLINGS below, the window's own web view paints over the video.
   SetWindowLongPtrW(parent, GWL_STYLE, GetWindowLongPtrW(parent, GWL_STYLE) | WS_CLIPCHILDREN);
-  // "Static" with SS_BLACKRECT: a black area, without a window class of our own.
+  // Windows itself paints a "Static" window with SS_BLACKRECT black, so no window class of our own is needed.
   HWND window = CreateWindowExW(0, L"Static", nullptr, WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS | SS_BLACKRECT,
                                 0, 0, 1, 1, parent, nullptr, GetModuleHandleW(nullptr), nullptr);
   if (!window) return nullptr;

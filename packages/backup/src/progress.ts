@@ -47,10 +47,7 @@ export function resolveDriveSyncProgress(stage: DriveSyncStage): DriveSyncProgre
   return { stage, current, total, labelKey: stageLabels[stage], complete: current === total };
 }
 
-/**
- * The names of the import stages that fetch categories: live TV, movies and series. Other stages have no name
- * here.
- */
+/** The texts for the import stages that fetch categories. Other stages have no text here. */
 export const catalogStageLabels: Readonly<Partial<Record<ImportStage, MessageKey>>> = {
   'fetching-live-categories': 'sidebar.category.liveTV',
   'fetching-movie-categories': 'sidebar.category.movies',

@@ -1,9 +1,9 @@
 // Loads libmpv into a process that has an FFmpeg and an allocator of its own, as Electron has.
 //
-// Opened without RTLD_DEEPBIND, libmpv would call Electron's reduced FFmpeg and play nothing. With
-// RTLD_DEEPBIND it finds its own libraries first, but also the C library's `malloc`. The process ends when
-// one allocator frees the memory of another, so allocator.c is opened before libmpv and passes all calls on
-// to Electron's allocator.
+// Without RTLD_DEEPBIND, libmpv would call Electron's reduced FFmpeg and play nothing. With RTLD_DEEPBIND it
+// uses its own FFmpeg, but also the C library's `malloc` instead of Electron's. The process crashes when one
+// allocator frees the memory of another. So allocator.c is opened before libmpv, and passes all of libmpv's
+// calls on to Electron's allocator.
 #include <dlfcn.h>
 #include <elf.h>
 #include <link.h>
@@ -22,7 +22,8 @@ namespace platform {
 namespace {
 
 // Builds a shared library that contains only the paths of the two libraries that it depends on. It is built
-// at run time, because libmpv's path isn't known earlier. `model` is the header of any library.
+// at run time, because libmpv's path isn't known earlier. `model` is the ELF header of any other library,
+// from which the new header is copied.
 std::string LibraryDependingOn(const std::string& first, const std::string& second, const ElfW(Ehdr) & model) {
   struct Image {
     ElfW(Ehdr) header;
@@ -91,7 +92,7 @@ void* OpenLibrary(const std::string& path, std::string& error) {
   dladdr(reinterpret_cast<void*>(&Open), &module);
   const std::string modulePath = module.dli_fname;
   const std::string allocator = modulePath.substr(0, modulePath.rfind('/')) + "/qelvo_allocator.node";
-  // The allocator is opened alone and without RTLD_DEEPBIND first, to find the process's own `malloc`.
+  // First the allocator is opened alone and without RTLD_DEEPBIND, so that it finds the process's `malloc`.
   if (!Open(allocator, RTLD_LOCAL, error)) return nullptr;
   const auto& header = *static_cast<const ElfW(Ehdr)*>(module.dli_fbase);
   return OpenFromMemory(LibraryDependingOn(allocator, path, header), RTLD_DEEPBIND, error);

@@ -11,8 +11,8 @@ namespace platform {
 
 namespace {
 
-// The calls of libxcb that are used here; libmpv needs the same library. libxcb reports errors to the caller,
-// while Xlib would end the process.
+// The functions of libxcb that are used here. libxcb returns errors to the caller, while Xlib would end the
+// process. Where libmpv is installed, libxcb is too, because libmpv needs it.
 struct Cookie {
   unsigned int sequence;
 };

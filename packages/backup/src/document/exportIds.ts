@@ -32,8 +32,8 @@ export function ensureExportUuid(namespace: Namespace, recordId: string, positio
 }
 
 /**
- * Returns a function that finds the record of an export id. The function ignores the first 8 digits, because
- * only they depend on the record's position.
+ * Returns a function that finds the record to which an id in a backup belongs. The function ignores the first
+ * 8 digits of the id, because only they depend on the record's position.
  */
 export function createExportIdLookup<Item extends { readonly id: string }>(
   namespace: Namespace,
@@ -46,8 +46,8 @@ export function createExportIdLookup<Item extends { readonly id: string }>(
 }
 
 /**
- * Maps each record's id to its export id. When two records have the same id, the first one's position is
- * used.
+ * Returns the UUID that each record gets in the backup, by the record's own id. Of several records with the
+ * same id, the first one counts.
  */
 export function buildExportIdMap(
   namespace: Namespace,

@@ -1,6 +1,8 @@
 import { isRecord } from '@qelvo/common';
 
-/** A backup, in the layout that the iOS edition reads and writes too. Its entries are unchecked. */
+/**
+ * A backup, in the layout that the iOS edition reads and writes too. The entries of its lists are unchecked.
+ */
 export interface BackupDocument {
   readonly appVersion: string;
   readonly createdAt: string;

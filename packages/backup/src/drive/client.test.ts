@@ -44,7 +44,8 @@ it('uploads into one folder, lists all pages newest first, downloads and deletes
   expect(await drive.downloadDriveBackup(first.id)).toBe('{"name":"0 ü"}');
   await drive.deleteDriveBackup(first.id);
 
-  // A new sign-in also removes the stored id of the folder.
+  // After a new sign-in, the folder's id is no longer stored. The folder must be found again, not created
+  // again.
   await storage.removeItem(driveStorageKeys.backupsFolderId);
   const backups = await drive.listDriveBackups();
   expect(backups.map(({ name }) => name).join('')).toBe('7654321');

@@ -18,8 +18,8 @@ interface DriveRequest {
 const describeStatus = (status: number) => `Drive request failed (${status}).`;
 
 /**
- * Returns the message of a 403 answer if it says that Drive is full or was asked too often, else null. In
- * that case the person is still signed in.
+ * A 403 answer may only mean that Drive is full or was asked too often, and the person is still signed in.
+ * Returns Drive's message in this case, else null.
  */
 async function readLimitMessage(response: Response): Promise<string | null> {
   // An answer that isn't JSON gives no reason, so the result is null.
@@ -63,7 +63,8 @@ export async function authorizedDriveRequest(
 ): Promise<JsonRecord> {
   const answer = parseAnswer(await authorizedDriveTextRequest(connection, url, request));
   if (!answer.error) return answer;
-  // An error with status 200 must not be read as "no backups", "no folder yet" or "deleted".
+  // An answer with status 200 may contain an error. It must not be read as "no backups", "no folder yet" or
+  // "deleted".
   const complaint = [answer.error, asRecord(answer.error).message].find(isFilledText);
   throw new DriveApiError(200, complaint ?? describeStatus(200));
 }

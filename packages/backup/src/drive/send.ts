@@ -1,6 +1,6 @@
 /**
- * The longest time that a request may take, which is enough for a large backup on a slow line. Without this
- * limit, a server that never answers would block all further backups.
+ * The longest time that a request may take. It is enough for a large backup on a slow connection. Without
+ * this limit, a server that never answers would block all further backups.
  */
 const requestTimeoutMs = 120_000;
 

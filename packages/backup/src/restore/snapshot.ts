@@ -20,8 +20,8 @@ export function withOneActive(providers: readonly Provider[]): Provider[] {
 }
 
 /**
- * Finds the provider of each playlist: by the playlist's `providerId`, by its `id` as in old backups, or else
- * by the URLs of most of its items.
+ * Finds the provider of each playlist. In old backups the playlist may have no `providerId`, but the
+ * provider's id as its own `id`. If both lead to no provider, the URLs of most of its items decide.
  */
 function resolvePlaylistProviderMap(
   playlists: readonly Playlist[],
