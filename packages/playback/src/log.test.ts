@@ -15,7 +15,7 @@ it.each([
 });
 
 // A log entry may contain any text from a film, such as a track's name. A regular expression that backtracks
-// would need an hour for this one.
+// would need an hour for this text.
 it('is not held up by an address of a million brackets', () => {
   expect(sanitizePlaybackLogValue(`a://b/${')'.repeat(1_000_000)}c`)).toBe('a://b/…');
 });

@@ -5,9 +5,9 @@ import { type NameEntry, type NamePage, openNamePage, type PackedNames, packName
 import { objectStores } from './schema';
 
 /*
- * The meta store holds a packed copy of the names of assets and series, because reading 100,000 rows for a
- * search takes seconds. A page holds neighbouring ids and is stored under the lowest id. Rows and pages
- * change in the same transaction, so they match even when the program is killed.
+ * The meta store holds a copy of the names of all assets and series, because reading 100,000 rows for a
+ * search takes seconds. The copy is sorted by id and split into pages, each stored under its lowest id. Rows
+ * and pages change in the same transaction, so they match even when the program is killed.
  */
 
 const namedStores: readonly string[] = [objectStores.assets, objectStores.series];

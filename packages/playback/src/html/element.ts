@@ -67,7 +67,7 @@ export function prepareVideoElement(video: HTMLVideoElement, session: PlaybackSe
   video.replaceChildren();
 }
 
-/** Ends the element's connection. An empty `src` would too, but the element would report an error. */
+/** Ends the element's connection. Setting an empty `src` would end it too, but with an error event. */
 export function unloadVideo(video: HTMLVideoElement) {
   video.pause();
   video.removeAttribute('src');

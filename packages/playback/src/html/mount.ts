@@ -5,8 +5,8 @@ import type { HtmlPlaybackSettings } from './options';
 import type { StreamingPlayer } from './players/contracts';
 
 /**
- * One playback on one element. Code that has waited for something must check `signal` afterwards, and event
- * listeners are added with `signal`, so that they end with the mount.
+ * One playback on one element. After every `await`, check whether `signal` is aborted. Add event listeners
+ * with `signal`, so that they end with the mount.
  */
 export interface Mount {
   readonly session: PlaybackSession;

@@ -1,4 +1,4 @@
-// Readers of big-endian numbers and of texts. Their callers check the bounds; a byte past the end reads as 0.
+// Functions that read big-endian numbers and texts from bytes. In a number, a byte past the end counts as 0.
 
 /** The bytes of an array from `dataStart` up to `dataEnd`, which isn't included. */
 export interface DataRange {

@@ -29,7 +29,7 @@ async function measureMemory() {
   return heapUsed + external;
 }
 
-/** Gives the same damage at every run. */
+/** Makes random damage that is the same in every run of the test. */
 function createDamage() {
   let state = 21;
   const below = (limit: number) => {

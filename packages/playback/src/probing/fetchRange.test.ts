@@ -7,7 +7,7 @@ import { fetchRange, headRange } from './fetchRange';
 import { fetchMediaInfoRange } from './mediaInfo/chunkReader';
 import { fileUrl, replace } from './testing/serveFile';
 
-// Time stands still here: on a busy machine a time-out would come before the limit that is tested.
+// Time-outs are off here. On a busy machine, one could end a request before the limit that is tested.
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   return vi.useRealTimers;

@@ -6,7 +6,7 @@ interface ArtworkImageProps {
   /** A URL that `resolvePictureUrl` has accepted. */
   readonly url: string | null;
   readonly type: ContentType;
-  /** Shown instead of the drawing for `type`. */
+  /** Replaces the drawing that is otherwise shown for a missing picture. */
   readonly fallback?: ReactNode;
 }
 

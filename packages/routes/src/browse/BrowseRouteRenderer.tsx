@@ -39,7 +39,7 @@ function BrowseRouteLayout() {
   }
 }
 
-/** Draws, from the bottom up, the view, the overlay of an empty playlist, the detail page and the dialogs. */
+/** Draws the layers of the screen. Each one lies above the layers before it. */
 export const BrowseRouteRenderer = memo(function BrowseRouteRenderer(props: {
   readonly isAskingForPin: boolean;
 }) {

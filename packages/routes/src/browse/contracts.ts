@@ -69,7 +69,7 @@ export interface PlaylistsState {
 
 export interface PlaylistsUnit extends Unit<PlaylistsState> {
   reload(): void;
-  /** Shows the playlists after an edit, such as a move, a lock or a deletion. */
+  /** Replaces the shown playlists after an edit, such as a move, a lock or a deletion. */
   replace(playlists: readonly Playlist[]): void;
   /** Rejects when a page can't be read. */
   ensureAllPlaylistsLoaded(): Promise<readonly Playlist[]>;
@@ -110,7 +110,7 @@ export interface ItemsUnit extends Unit<ItemsState> {
   /** Does nothing while items are being loaded, or when all are loaded. A failure is shown as a toast. */
   loadMoreItems(): Promise<void>;
   patch(ids: Ids, change: ItemChange): void;
-  /** Shows these items in place of the list, after a move or a deletion. */
+  /** Replaces the shown items after a move or a deletion. */
   replace(items: readonly CatalogItem[]): void;
 }
 

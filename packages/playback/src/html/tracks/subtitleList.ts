@@ -25,7 +25,7 @@ function createTrackNode({ label, language, url }: LinkedTrack) {
   return Object.assign(document.createElement('track'), fields);
 }
 
-/** The subtitles of all sources as one list, and the choice among them. */
+/** Lists the subtitle tracks of a playback, and switches between them. */
 export function createSubtitleList(findings: Findings) {
   const { mount } = findings;
   const { video } = mount;

@@ -63,7 +63,9 @@ function parseMp4Track(bytes: Uint8Array, trak: DataRange, fallbackIndex: number
   };
 }
 
-/** A film's chapter titles are a text track too, which another track names in its "chap" box. */
+/**
+ * Returns the ids in the track's "chap" box. They name text tracks that hold chapter titles, not subtitles.
+ */
 function readChapterTrackIds(bytes: Uint8Array, trak: DataRange) {
   const { dataStart, dataEnd } = findMp4ChildBox(bytes, trak, 'tref', 'chap') ?? { dataStart: 0, dataEnd: 0 };
   return Array.from({ length: (dataEnd - dataStart) >> 2 }, (_, index) =>

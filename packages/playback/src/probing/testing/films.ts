@@ -34,7 +34,7 @@ then two
 燈總是多一盞 &amp; हिन्दी
 `;
 
-/** Noise can't be compressed, so that the first cue of a large film lies beyond its first MiB. */
+/** The large picture has noise, which can't be compressed. So the first cue lies beyond the first MiB. */
 const pictures = { small: 'color=s=32x18:r=1:d=20', large: 'color=s=112x64:r=10:d=20,noise=alls=100:allf=t' };
 
 const ffmpeg = (options: string) => `ffmpeg -v error ${options}`;

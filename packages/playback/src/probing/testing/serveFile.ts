@@ -29,7 +29,7 @@ export function replace<Owner, Name extends keyof Owner>(owner: Owner, name: Nam
   });
 }
 
-/** Answers every request of the test from the file. Gives the ranges that were asked for, and the log. */
+/** Answers every request of the test from `file`. Returns the requested ranges and the log. */
 export function serveFile(file: Uint8Array<ArrayBuffer>, habits: ServerHabits = {}) {
   const ranges: string[] = [];
   const log: string[] = [];

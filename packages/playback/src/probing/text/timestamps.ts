@@ -12,8 +12,8 @@ export function parseClockTimestamp(value: string) {
 }
 
 /**
- * Reads a clock time or an offset such as "1.5s", in milliseconds. Null for other texts, also for frames and
- * ticks.
+ * Returns the milliseconds for a time such as "1:02:03.5" or "1.5s". Null for any other text, such as a time
+ * in frames or ticks.
  */
 export function parseTtmlTimestamp(value: string) {
   const [, amount, unit = ''] = /^(-?\d+(?:\.\d+)?)(ms|s|m|h)$/.exec(value.trim().toLowerCase()) ?? [];
