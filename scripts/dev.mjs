@@ -6,7 +6,10 @@ import { inRoot, labBuild } from './tools/paths.mjs';
 import { pointedAtLab } from './tools/settings.mjs';
 import { installSystemPackages } from './tools/setup.mjs';
 
-/** React's hot reload begins with a script inside the page, which the page's content policy forbids. */
+/**
+ * React's hot reload needs a script inside the page. The page's content policy forbids such scripts, so this
+ * allows them.
+ */
 const allowInlineScripts = {
   name: 'allow-inline-scripts',
   transformIndexHtml: (html) => html.replace("script-src 'self'", "$& 'unsafe-inline'"),

@@ -101,7 +101,7 @@ function installDebianPackages(missing) {
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     });
   apt('update', '-q');
-  // Another start, or the system's own updates, may be installing at this moment.
+  // Another program may be installing packages at this moment. Then apt waits for up to 600 seconds.
   apt('install', '-qy', '--no-install-recommends', '-o', 'DPkg::Lock::Timeout=600', ...missing);
 }
 

@@ -72,7 +72,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
     return pin !== null && verifyParentalControlPin(pin);
   }
 
-  /** Requests that come while the PIN dialog is open share its answer. */
+  /** If several parts of the screen need the PIN at the same time, it is asked for only once. */
   function requestPinUnlock() {
     pinCheck ??= askForPin().finally(() => {
       pinCheck = null;

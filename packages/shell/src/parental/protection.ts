@@ -46,8 +46,8 @@ interface Collection<Item> {
 const recordsAtOnce = 500;
 
 /**
- * Each record is read right before it is written, because something else may have changed it in the meantime.
- * Returns the ids that the collection doesn't have.
+ * Locks or unlocks the records, and returns the ids that the collection doesn't have. Each record is read
+ * right before it is written, because something else may have changed it in the meantime.
  */
 async function writeFlags<Item extends { readonly isProtected: boolean }>(
   { getById, upsertMany }: Omit<Collection<Item>, 'listByPlaylist'>,

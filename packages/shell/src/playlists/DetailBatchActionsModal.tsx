@@ -11,7 +11,6 @@ interface DetailBatchActionsModalProps {
   readonly onCancel: () => void;
 }
 
-/** The dialog with the actions for several selected playlists or items. */
 export function DetailBatchActionsModal({ t, count, ...on }: DetailBatchActionsModalProps) {
   const label = (action: 'addToFavorites' | 'lockSelected' | 'unlockSelected') =>
     t(`tv.browse.parental.batch.action.${action}`);

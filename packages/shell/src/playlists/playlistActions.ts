@@ -43,7 +43,7 @@ const hasViewModes = (route: AppRouteType) => route === 'movies' || route === 's
 
 type Change = 'create' | 'edit' | 'delete' | 'protection';
 
-/** The actions on the playlists of the visible route, for its header, its lists and the dialogs. */
+/** The actions that the header, the lists and the dialogs offer for the playlists of the visible route. */
 export function createPlaylistActions(onFailure: (error: unknown) => void) {
   const { playlists } = appLibraryDatabase;
   const state = createStore<PlaylistManagementState>({

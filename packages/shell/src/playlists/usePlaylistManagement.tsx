@@ -25,7 +25,6 @@ export interface PlaylistManagement {
   readonly dialogs: ReactNode;
 }
 
-/** Manages the playlists of the visible route. */
 export function usePlaylistManagement(route: AppRouteType, t: Translator): PlaylistManagement {
   const translate = useRef(t);
   useEffect(() => {

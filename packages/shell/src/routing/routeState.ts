@@ -13,7 +13,7 @@ export interface RouteState {
    */
   readonly hash: string;
   readonly address: AppRoute;
-  /** The screen in view. */
+  /** The screen that is shown, such as "movies". */
   readonly route: AppRouteType;
   readonly focusArea: ShellFocusArea;
   readonly isFullEpgMode: boolean;

@@ -20,8 +20,8 @@ export type PlaybackCloseUnwind =
   { readonly type: 'history-back' } | { readonly type: 'navigate'; readonly route: AppRoute };
 
 /**
- * Returns how to leave a player that has its own route, or null if the route already names the screen
- * beneath.
+ * Returns how to leave the player if it has a route of its own. Returns null if the route already names the
+ * screen beneath the player.
  */
 export function resolvePlaybackCloseUnwind(
   current: AppRoute,

@@ -70,7 +70,7 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
           onKeyDown={(event) => {
             // The results are already shown, so Enter only moves the focus to them.
             if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-            // Otherwise the same key press would also open the card that gets the focus.
+            // Without this, the same key press would also open the card that gets the focus.
             event.preventDefault();
             sendAppEvent('qelvo:focus-browse-content');
           }}

@@ -2,7 +2,6 @@ import type { MessageKey } from '@qelvo/i18n';
 import type { AppRouteType } from '../contracts';
 import type { IconName } from '../icons/shapes';
 
-/** The numbers on the sidebar's tiles. */
 export interface SidebarCounts {
   readonly history: number;
   readonly favorites: number;

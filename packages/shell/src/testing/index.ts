@@ -17,7 +17,7 @@ Element.prototype.checkVisibility ??= () => true;
 beforeEach(() => void Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true }));
 afterEach(cleanup);
 
-/** Waits until pending promises have ended, and draws the result. */
+/** Waits until pending promises have settled and React has rendered the result. */
 export const settle = () =>
   act(async () => {
     if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(0);
