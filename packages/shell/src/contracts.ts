@@ -18,7 +18,10 @@ export const routeOrder = [
 ] as const;
 export type AppRouteType = (typeof routeOrder)[number];
 
-/** What the location hash says. For a field, absent, null, an empty text and false mean the same. */
+/**
+ * The route that is stored in the location hash. A field that is absent, null, an empty text or false counts
+ * as not set.
+ */
 export interface AppRoute {
   readonly type: AppRouteType;
   readonly playlistId?: string | null;
@@ -47,7 +50,7 @@ export interface PlatformBridge {
   requestAppExit(): void;
 }
 
-/** The host's operations on downloads and recordings. Without a host, all of them fail. */
+/** The desktop app's operations on downloads and recordings. In a normal browser, all of them fail. */
 export interface DesktopDownloadsClient {
   readonly getSnapshot: DesktopBridge['downloadsSnapshot'];
   readonly enqueue: DesktopBridge['downloadsEnqueue'];
@@ -65,7 +68,7 @@ export interface DesktopDownloadsClient {
   readonly subscribe: DesktopBridge['onDownloadsChanged'];
 }
 
-/** The host's operations on the M3U files that it stores. */
+/** The desktop app's operations on its copies of M3U files. */
 export interface DesktopM3uFilesClient {
   readonly chooseFile: DesktopBridge['m3uChooseFile'];
   readonly deleteSource: DesktopBridge['m3uDelete'];
@@ -96,7 +99,7 @@ export interface ParentalControlState {
   readonly updatedAt: number;
 }
 
-/** Names the action that has changed the playlists or the numbers in the sidebar. */
+/** The action that has changed the playlists or the item counts in the sidebar. */
 export type ReloadPlaylistsSource =
   | 'providers'
   | 'playlist-management:delete'
@@ -115,7 +118,8 @@ export interface AppEventDetails {
   'qelvo:focus-sidebar': undefined;
   'qelvo:focus-header': undefined;
   /**
-   * Sent when Back is pressed. A screen that closes something cancels it, and Back then does nothing else.
+   * Sent when Back is pressed. A screen that handles Back itself, for example to close a section, cancels the
+   * event.
    */
   'qelvo:content-back-request': undefined;
   'qelvo:epg-close-request': undefined;

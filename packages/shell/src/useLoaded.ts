@@ -2,8 +2,8 @@ import { warn } from '@qelvo/common';
 import { useEffect, useState } from 'react';
 
 /**
- * While a load runs and after one has failed, `value` is still that of the last load that succeeded. It is
- * undefined if none has.
+ * `value` is the result of the last load that succeeded, also while a new load runs and after one has failed.
+ * It is undefined before the first success.
  */
 export type Loaded<Value> =
   | { readonly status: 'loaded'; readonly value: Value }

@@ -12,14 +12,14 @@ interface LiveChannelRowProps {
   readonly catchupLabel: string;
 }
 
-/** The progress bar shows the time at which the row was last drawn. No timer moves it. */
+/** No timer moves the progress bar: it changes only when the row renders again. */
 export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRowProps) {
   const { item, currentGuide, catchupLabel } = props;
   const logoUrl = resolvePictureUrl(item.iconUrl);
   return (
     <>
       <span className="app-shell__live-logo">
-        {/* The icon is only for channels without a logo, not for a logo that can't be loaded. */}
+        {/* Only a channel without a logo gets the icon, not one whose logo can't be loaded. */}
         <ArtworkImage url={logoUrl} type="live" fallback={!logoUrl && <TvIcon name="live" />} />
       </span>
       <span className="app-shell__live-copy">

@@ -10,8 +10,8 @@ import { ProtectedLockBadge } from './marks';
 interface VodCardProps {
   readonly item: CatalogItem;
   /**
-   * False for a card that is far from the view. It then shows no provider's picture, because a long list of
-   * pictures would fill the memory.
+   * False while the card is far outside the visible part of the list. It then shows no provider's picture,
+   * because the pictures of a long list would fill the memory.
    */
   readonly isNearView: boolean;
 }
@@ -46,7 +46,10 @@ export const VodListRow = memo(function VodListRow(props: VodCardProps) {
   );
 });
 
-/** Wide windows enlarge the posters, and dense screens need more pixels. The limit keeps drawing fast. */
+/**
+ * Returns how many pixels to draw for one CSS pixel of a poster's normal width. The factor 1.25 is for wide
+ * windows, which enlarge the posters. The limit keeps drawing fast.
+ */
 const getPosterScale = () => Math.min(3, 1.25 * window.devicePixelRatio);
 
 export const VodPosterCard = memo(function VodPosterCard(props: VodCardProps) {

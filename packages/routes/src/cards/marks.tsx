@@ -6,7 +6,10 @@ export const ProtectedLockBadge = ({ className }: { readonly className?: string 
   </span>
 );
 
-/** Shows whether a card is chosen in a batch. For screen readers, the button around it has `aria-pressed`. */
+/**
+ * The check box of a card while several cards can be selected. Screen readers don't need it, because the
+ * card's button has `aria-pressed`.
+ */
 export const BatchCheck = ({ isOn }: { readonly isOn: boolean }) => (
   <span className={isOn ? 'tv-check is-on' : 'tv-check'}>{isOn && <TvIcon name="check" />}</span>
 );

@@ -20,7 +20,7 @@ export function getOverviewText(item: CatalogItem, episode: Asset | null): strin
   return sanitizeOverviewText(episode?.tmdbOverview || item.tmdbOverview);
 }
 
-/** Prefers the film database's description in the person's language to the description in the library. */
+/** Returns TMDB's description in the language `locale`, or else the description in the library. */
 export function resolveHeroOverviewText(
   item: CatalogItem,
   episode: Asset | null,
@@ -39,8 +39,8 @@ export const getItemSecondaryText = (item: CatalogItem): string | null =>
   !isSeriesRecord(item) && item.year ? String(item.year) : getOverviewText(item, null);
 
 /**
- * Returns the film database's rating from 0 to 100, or null if the item has none. Also returns null if the item
- * was matched by older rules, because the rating may belong to another film.
+ * Returns the TMDB rating from 0 to 100, or null if the item has none. Also null if an older version of Qelvo
+ * matched the item with TMDB, because the rating may belong to another film.
  */
 export function resolveScorePercent({ metadataBlob, tmdbRating }: CatalogItem): number | null {
   if (!tmdbRating || !(tmdbRating > 0)) return null;
@@ -71,8 +71,8 @@ function formatLength(runtimeMinutes: number, mediaSeconds: number): string {
 }
 
 /**
- * Returns the year, the genre, and the length or the number of episodes. An unknown genre without a label is
- * left out.
+ * Returns the year, the genres, and the film's length or the series' number of episodes. Without known
+ * genres, `unknownGenreLabel` takes their place.
  */
 export function resolveHeroMetadata(
   item: CatalogItem,

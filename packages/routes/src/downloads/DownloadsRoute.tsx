@@ -29,7 +29,7 @@ const groups: ReadonlyArray<{
   { titleKey: 'desktop.download.group.completed', includes: hasStatus('completed') },
 ];
 
-/** Downloads of films and episodes, and recordings of live channels. */
+/** The Downloads screen. It also lists recordings of live channels. */
 export function DownloadsRoute({ t, locale }: DownloadsRouteProps) {
   const { snapshot } = useDesktopDownloads();
   const [deleteTarget, setDeleteTarget] = useState<DownloadTask | null>(null);

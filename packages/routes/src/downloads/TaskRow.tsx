@@ -11,7 +11,10 @@ interface TaskRowProps {
   readonly task: DownloadTask;
   readonly t: Translator;
   readonly locale: Locale;
-  /** Asks for the PIN when the film is locked. For the folder, one locked film in it is enough. */
+  /**
+   * Asks for the PIN before a locked film is opened, or a folder that contains any locked film. Resolves to
+   * true when `task` may be opened.
+   */
   readonly ensureAccess: (task: DownloadTask, opens: 'file' | 'folder') => Promise<boolean>;
   readonly onRequestDelete: (task: DownloadTask) => void;
 }
@@ -32,7 +35,7 @@ export function TaskRow({ task, t, locale, ensureAccess, onRequestDelete }: Task
             src={pictureUrl}
             alt=""
             loading="lazy"
-            // Offline, a downloaded film is there but its picture can't be loaded.
+            // Hides a picture that can't be loaded, for example without an internet connection.
             onError={({ currentTarget }) => currentTarget.style.setProperty('visibility', 'hidden')}
           />
         )}

@@ -7,7 +7,7 @@ import { clickButton, render, settle, t, user, within } from '@qelvo/shell/testi
 import { expect, it, vi } from 'vitest';
 import { DownloadsRoute } from './DownloadsRoute';
 
-// Web Crypto answers from another thread, maybe after `settle`. Without it every answer comes in time.
+// Without `crypto`, the PIN is checked at once. With it, the answer could come only after `settle`.
 vi.stubGlobal('crypto', {});
 
 const [night, day] = ['night', 'day'].map(

@@ -3,8 +3,8 @@ import { warn } from '@qelvo/common';
 import { buildDownloadSourceReference, isReferenceProtected } from '@qelvo/shell';
 
 /**
- * Returns whether one of these downloads is locked, because a person could play it from the opened folder.
- * Also true when the locks can't be read.
+ * Returns whether any of the downloads is locked. The folder with all downloads may then be opened only with
+ * the PIN. Also true when the locks can't be read.
  */
 export async function hasLockedDownload(tasks: readonly DownloadTask[]): Promise<boolean> {
   try {

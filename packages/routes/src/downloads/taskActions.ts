@@ -6,7 +6,7 @@ export interface TaskAction {
   readonly labelKey: MessageKey;
   readonly icon: IconName;
   readonly run: (downloads: DesktopDownloads) => void;
-  /** What `run` opens. The file or the folder may be locked. */
+  /** What `run` opens. It may be locked, so the PIN may have to be asked for first. */
   readonly opens?: 'file' | 'folder';
   readonly isStop?: boolean;
 }
@@ -47,7 +47,7 @@ export function resolveTaskActions(task: DownloadTask): readonly TaskAction[] {
       { labelKey: 'desktop.download.action.pause', icon: 'pause-fill', run: ({ pause }) => void pause(id) },
     ];
   }
-  // A live programme that was missed can't be fetched again.
+  // A recording can't be continued, because the rest of the live programme is over.
   if (task.mediaKind === 'recording') return [];
   const labelKey = `desktop.download.action.${status === 'failed' ? 'retry' : 'resume'}` as const;
   return [{ labelKey, icon: 'retry', run: ({ resume }) => void resume(id) }];

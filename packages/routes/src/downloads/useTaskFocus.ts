@@ -11,9 +11,8 @@ function describePlace(button: HTMLElement, container: HTMLElement) {
 }
 
 /**
- * A focused task may move to another group or be deleted, and its focused button is then gone. If the focus
- * came by keyboard, it moves to the task's new row, or else to the row that took its place. When no task is
- * left, it moves to the sidebar.
+ * Keeps the keyboard focus when the focused task moves to another group or is deleted. The focus goes to the
+ * task's new row, or else to the row that is now in its place. When no task is left, it goes to the sidebar.
  */
 export function useTaskFocus() {
   const containerRef = useRef<HTMLDivElement>(null);

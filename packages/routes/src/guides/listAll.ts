@@ -5,7 +5,7 @@ import { waitAtMost } from './waitAtMost';
 
 const fullEpgChannelFetchTimeoutMs = 7000;
 
-/** A guide that fails or doesn't arrive in time counts as empty. */
+/** Returns an empty list when the guide can't be loaded or doesn't arrive in time. */
 export async function listAllGuidesWithTimeout(
   { guides }: { readonly guides: Pick<XtreamGuideBrowser, 'listAll'> },
   channel: Asset,

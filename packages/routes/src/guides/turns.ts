@@ -1,14 +1,17 @@
 import { createArtworkRequestQueue } from '../artwork/requestQueue';
 
-/** The page has six connections to the host's proxy, and the guide's preview takes one. */
+/**
+ * Chromium opens at most six connections to the app's proxy, and the video preview beside the guide needs
+ * one.
+ */
 const guidesAtOnce = 5;
 
-/** Sends a request for a guide when a connection is free. */
+/** Calls `ask` when fewer than `guidesAtOnce` requests are running. */
 export type AskInTurn = <Answer>(ask: () => Promise<Answer>) => Promise<Answer>;
 
 /**
- * Makes a queue for requests of guides. Without it, a request's time limit would already run while the
- * request waits for a connection.
+ * Makes a queue for guide requests. Without it, the time limit of a request would already run while the
+ * request waits for a free connection.
  */
 export function createGuideTurns(): AskInTurn {
   const schedule = createArtworkRequestQueue(guidesAtOnce);

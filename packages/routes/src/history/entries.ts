@@ -1,7 +1,7 @@
 import type { SavedReference } from '@qelvo/library';
 import type { Sections } from '../sections/contracts';
 
-/** Older versions stored the visit of a playlist as an item that has the playlist's id and nothing to play. */
+/** Also true for entries from older versions, which stored a playlist with the kind "asset" or "series". */
 function isPlaylistHistoryReference(entry: SavedReference): boolean {
   const { id, kind, playlistId, seriesId } = entry;
   if (kind === 'playlist') return true;
@@ -27,6 +27,9 @@ export function buildHistorySections(entries: readonly SavedReference[]): Sectio
   };
 }
 
-/** An episode's card stands for its series, whose name is the entry's subtitle. */
+/**
+ * Returns the title of an entry's card. For an episode this is the series' name, which the entry has as its
+ * `subtitle`.
+ */
 export const resolveHistoryCardTitle = ({ routeType, kind, title, subtitle }: SavedReference): string =>
   (routeType === 'serie' && kind === 'episode' && subtitle) || title;

@@ -4,8 +4,6 @@ import { getPosterUrl } from '../artwork/choice';
 import type { Card, Sections } from '../sections/contracts';
 import { resolveItemRoute } from '../sections/routes';
 
-// A history entry can be shown without the library, but the library's record knows more if it still exists.
-
 type CardLook = Partial<Pick<Card, 'iconUrl' | 'isSystemIcon' | 'isProtected'>>;
 
 async function resolveHistorySeriesDetailId({ id, kind, seriesId }: SavedReference): Promise<string> {
@@ -31,7 +29,7 @@ async function readCardLook(entry: SavedReference): Promise<CardLook> {
 }
 
 /**
- * Returns the posters of titles, and the icons and locks of playlists. The keys come from
+ * Returns the posters of films and series, and the icons and locks of playlists. The keys come from
  * `resolveHistoryIdentity`.
  */
 export async function readCardLooks({ playlists, series, movies }: Sections<SavedReference>) {
@@ -41,8 +39,8 @@ export async function readCardLooks({ playlists, series, movies }: Sections<Save
 }
 
 /**
- * Returns the id of the provider's only playlist of this type, or else of the one that the entry's subtitle
- * names. Null when there is none.
+ * If the provider has only one playlist of this type, returns its id. Otherwise returns the id of the
+ * playlist with the name `subtitle`, or null when there is none.
  */
 async function guessPlaylistId({ providerId, routeType, subtitle }: SavedReference) {
   const playlists = providerId ? await library.playlists.listByProviderAndType(providerId, [routeType]) : [];

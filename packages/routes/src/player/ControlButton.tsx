@@ -12,7 +12,6 @@ interface ControlButtonProps {
   readonly children: ReactNode;
 }
 
-/** A round button over the picture. */
 export function ControlButton(props: ControlButtonProps) {
   const { className, label, isFocusable, isPressed, isBusy, onPress, children } = props;
   return (

@@ -14,11 +14,10 @@ interface ControlsRowProps {
   readonly playback: Playback;
   readonly volume: VolumeState | null;
   readonly t: Translator;
-  /** Further buttons, in the corner. */
+  /** More buttons, shown in the corner. */
   readonly children?: ReactNode;
 }
 
-/** The buttons over the picture. */
 export function ControlsRow(props: ControlsRowProps) {
   const { isVisible, isLive, playback, volume, t, children } = props;
   const isPlaying = playback.status === 'playing';

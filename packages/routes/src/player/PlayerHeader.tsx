@@ -8,7 +8,7 @@ interface PlayerHeaderProps {
   /** Shown for an episode that has no picture of its own. */
   readonly seriesImageUrl: string | null;
   readonly isVisible: boolean;
-  /** Further lines below the title. */
+  /** More lines, shown below the title. */
   readonly children?: ReactNode;
 }
 
@@ -22,7 +22,6 @@ function resolveContextLine({ isLive, routeType, title, subtitle }: PlaybackSess
   return isRepeated ? null : line;
 }
 
-/** The title of what plays, beside its picture. */
 export function PlayerHeader({ session, seriesImageUrl, isVisible, children }: PlayerHeaderProps) {
   const { title, isLive } = session;
   const contextLine = resolveContextLine(session);

@@ -8,8 +8,8 @@ interface PlayerPosterProps {
 }
 
 /**
- * Shows a film's poster upright, and a channel's logo or a wide picture on a plate. When there is no picture,
- * or it fails to load, the first letter of the title is shown instead.
+ * Shows the title's picture. When there is none, or it can't be loaded, the first letter of the title is
+ * shown.
  */
 export function PlayerPoster({ title, imageUrl, isLive }: PlayerPosterProps) {
   const [isWide, setWide] = useState(isLive);

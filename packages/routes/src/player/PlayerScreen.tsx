@@ -35,7 +35,7 @@ interface PlayerScreenProps extends PlaybackOverlayProps {
   readonly onSwitch: (reference: SavedReference) => void;
 }
 
-/** One film, episode or channel: its picture, and what is drawn over it. */
+/** Plays one film, episode or channel, and shows the controls over the picture. */
 export function PlayerScreen(props: PlayerScreenProps) {
   const { session, routeLabel, t, playbackAdapter, spatialNavigation, siblings, onClose } = props;
   const { isLive } = session;

@@ -6,7 +6,7 @@ const rowButtons = `${controlsRow} .app-playback__control-button${enabled}`;
 const primaryControl = `${controlsRow} .app-playback__control-play${enabled}`;
 const progressBar = `.app-playback [role="slider"]${enabled}`;
 
-/** True when the focus is on nothing that a person can choose, only on the page or the player itself. */
+/** True when no button or other control has the focus, only the page or the player itself. */
 export const isFocusLost = () => document.activeElement?.matches('body, .app-playback') !== false;
 
 export const isControlButtonFocused = () =>
@@ -19,11 +19,11 @@ export function focusNode(node: HTMLElement | null | undefined) {
   return node != null && document.activeElement === node;
 }
 
-/** Focuses the play button, or else the first other button. False while the controls are hidden. */
+/** Focuses the play button, or else the first other button. Returns false while the controls are hidden. */
 export const focusPrimaryControl = () =>
   focusNode(resolveFocusableNodes(primaryControl)[0]) || focusNode(resolveFocusableNodes(rowButtons)[0]);
 
-/** Tries a few times, because the controls may have just been told to appear and aren't drawn yet. */
+/** Tries a few times, because the controls may not be visible yet. */
 export function focusPrimaryControlWithRetry(attempts = 4) {
   if (focusPrimaryControl() || attempts === 1) return;
   setTimeout(focusPrimaryControlWithRetry, 16, attempts - 1);

@@ -2,7 +2,7 @@ export const seekStepSeconds = 10;
 
 export interface PlaybackSeek {
   readonly targetTime: number;
-  /** The distance from the current time. */
+  /** How far `targetTime` lies after the current time. Negative when it lies before. */
   readonly deltaSeconds: number;
 }
 

@@ -8,7 +8,6 @@ export type LayerName = 'subtitles' | 'audio' | 'epg' | 'siblings';
 
 /** A panel or the side list: until it closes, it has the arrow keys and the focus. */
 interface PlayerLayer {
-  /** Moves the focus into the layer. */
   takeFocus(): void;
   moveFocus(direction: Direction): void;
 }

@@ -11,7 +11,7 @@ export interface LiveRecording {
   toggle(programTitle: string): Promise<void>;
 }
 
-/** The host needs a provider id for every recording. A favourite has none and gets the active provider's. */
+/** Every recording needs a provider id. A favourite has none, so the active provider's id is used. */
 async function resolveProviderId({ providerId }: PlaybackSession) {
   try {
     return providerId || ((await appLibraryDatabase.providers.getActive())?.id ?? '');
@@ -21,10 +21,7 @@ async function resolveProviderId({ providerId }: PlaybackSession) {
   }
 }
 
-/**
- * Returns the recording of the channel, or null when it can't be recorded. `useDesktopDownloads` shows the
- * failures.
- */
+/** Returns null when the channel can't be recorded. `useDesktopDownloads` shows the errors of a recording. */
 export function useLiveRecording(session: PlaybackSession): LiveRecording | null {
   const { available, snapshot, startRecording, stopRecording } = useDesktopDownloads();
   const [isBusy, setBusy] = useState(false);

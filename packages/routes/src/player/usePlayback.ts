@@ -57,13 +57,15 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
     });
   });
 
-  // Corrects the shown position when the engine has ignored a seek, and moves the programme's progress bar.
+  // Corrects the shown position when the engine has ignored a seek. The new state also renders the player
+  // again, which moves the progress bar of a live programme.
   const poll = useEffectEvent(() => {
     setProgress({ ...playbackAdapter.getProgressSnapshot() });
     tracks.sync();
   });
 
-  // Each progress report brings a new `session` object with the same key, which must not mount again.
+  // Depends on `sessionKey` and not on `session`, which is a new object after each progress report. Otherwise
+  // each report would start the video again.
   useEffect(() => {
     mount(sessionKey);
     const pollTimer = setInterval(() => poll(), pollIntervalMs);
@@ -93,12 +95,16 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
       playbackAdapter.seekBy(deltaSeconds);
     },
     toggle() {
-      // The second click of a slow double click on a channel gets here. It must not pause an opening stream.
+      // A slow double click on a channel opens the player with its first click, and its second click gets
+      // here. It must not pause the stream that is just opening.
       if (status === 'loading' && !hasPicture) return;
       cancelReplay();
       void playbackAdapter.toggle();
     },
-    /** Call this after a change that may stall the engine: if it was playing, it is told to play again. */
+    /**
+     * Call this after a change that may stop the engine, such as a new audio track. If the video was playing,
+     * the engine is told to play again after a short delay.
+     */
     keepPlaying() {
       cancelReplay();
       if (status === 'playing') replayTimer.current = setTimeout(() => playbackAdapter.play(), replayDelayMs);

@@ -46,7 +46,8 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
   function moveAmongControls(direction: Direction) {
     if (!isSideways(direction)) spatialNavigation.move(direction) || moveFocusAmongControls(direction);
     else if (!isControlButtonFocused()) focusPrimaryControlWithRetry();
-    // The buttons' order comes first: in some windows the volume control lies nearer than the next button.
+    // Moves to the next button in order. `spatialNavigation` alone would choose the nearest control, which in
+    // some windows is the volume control.
     else moveFocusAmongControls(direction) || spatialNavigation.move(direction);
   }
 
@@ -86,7 +87,7 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
       handleArrow(event, direction);
     } else if (isActivation) {
       consumeModalKeyboardEvent(event, true);
-      // The key that opened the player may still be held.
+      // Ignores a key that is held down: it may be the one that opened the player.
       if (event.repeat) return;
       if (isFocusLost()) layers.layerRef.current?.takeFocus();
       pressFocusedButton();

@@ -61,7 +61,7 @@ export function Composer({ formId, draft, actions, overlays, t }: ComposerProps)
       <OverlayHeader title={title} t={t} onClose={overlays.closeOverlay} />
       {mode !== 'file' && hasWebService && (
         <PhonePanel
-          // A new `formId` gives each new form a phone code of its own.
+          // With a new key React mounts a new panel, so each form gets its own QR code.
           key={formId}
           formType={mode}
           t={t}

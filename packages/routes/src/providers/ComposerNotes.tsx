@@ -8,7 +8,6 @@ interface ComposerNotesProps {
   readonly t: Translator;
 }
 
-/** Shows what is wrong with the form, and hints at what happens when it is sent. */
 export function ComposerNotes({ notes, statusMessage, isSubmitting, t }: ComposerNotesProps) {
   const errors = [
     statusMessage,

@@ -15,7 +15,6 @@ interface ProviderDetailsProps extends Pick<ProvidersRouteProps, 'locale' | 't'>
   readonly onClose: () => void;
 }
 
-/** What is known about a provider, and what can be done with it. */
 export function ProviderDetails(props: ProviderDetailsProps) {
   const { provider, actions, locale, t, onClose } = props;
   const { busyAction, activeProviderId, statusMessage } = useStore(appProvidersState, (state) => state);

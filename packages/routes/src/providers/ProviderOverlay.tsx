@@ -48,7 +48,7 @@ export function ProviderOverlay(props: ProviderOverlayProps) {
     containerRef: panelRef,
     takeFocus,
     onKeyDown(event) {
-      // Leaves alone the keys of an input method, and keys that the shell has already used as a shortcut.
+      // Ignores keys that an input method uses to compose text, and keys that the shell has already handled.
       if (event.isComposing || event.defaultPrevented) return;
       const { key, shiftKey } = event;
       const keyCode = getKeyCode(event);
@@ -61,14 +61,14 @@ export function ProviderOverlay(props: ProviderOverlayProps) {
       if (shouldHandleShellBackKey({ key, keyCode, isEditableTarget })) onClose();
       else if (direction && !(isEditableTarget && isSideways)) moveFocus(direction === 'next' ? 1 : -1);
       else if (isEditableTarget || !isActivationEvent(event)) return;
-      // The key that opened the dialog may still be held, and must not answer its question.
+      // Ignores a key that is held down: it may be the one that opened the dialog.
       else if (!event.repeat && focused instanceof HTMLElement) focused.click();
       consumeModalKeyboardEvent(event, true);
     },
   });
 
-  // A disabled button loses the focus. After the action it gets the focus back, or the first control does if
-  // the button is still disabled.
+  // A disabled button loses the focus. After the action, the focus returns to that button. If the button is
+  // still disabled, the first control gets the focus.
   useLayoutEffect(() => {
     const focused = document.activeElement;
     if (!isBusy && (focused === document.body || focused?.matches(':disabled'))) takeFocus();

@@ -6,7 +6,6 @@ interface ProviderPillsProps {
   readonly t: Translator;
 }
 
-/** Whether a provider is the active one, and of what kind it is. */
 export const ProviderPills = ({ isActive, typeKey, t }: ProviderPillsProps) => (
   <>
     <span className={`tv-pill${isActive ? ' tv-pill--accent' : ''}`}>

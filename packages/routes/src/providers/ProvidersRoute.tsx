@@ -30,15 +30,14 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
     [desktopM3uFiles, locale, t],
   );
   const { providers, activeProviderId, selectedProviderId } = useStore(appProvidersState, (state) => state);
-  // Adding a provider asks for the PIN, because a second copy of a provider would have no locks. So does deleting
-  // one, because a provider that is added again has none.
+  // Adding and deleting a provider ask for the PIN. Otherwise a person could add the same provider again, and
+  // the new playlists would have no locks.
   const { ensurePinAccess, modal } = useParentalAccess(t);
   const overlays = useProviderOverlays(actions, ensurePinAccess);
   const { overlay } = overlays;
   const { rootRef, focusFirst, handleKeyDown } = useMainFocus();
 
   const load = useEffectEvent(() => actions.loadInitialProviders());
-  // A list that can't be read again stays as it was.
   const reload = useEffectEvent(() =>
     actions.refreshProviders().catch((error: unknown) => warn('[providers] list not read again', error)),
   );

@@ -30,16 +30,21 @@ export async function authenticateProviderDraft(options: DraftAuthentication): P
   } catch (error) {
     if (!shouldFallbackToUrlProbe(draft, provider, error)) throw error;
     const url = draft.url.trim();
-    // Not through `authenticateProvider`, which would find the account in the URL again.
+    // `authenticateProvider` would log in to the Xtream panel again. This only checks that the URL returns a
+    // playlist.
     await gateway.probePlaylistUrl(url, timeoutMs).catch((probeError: unknown) => {
-      // A refused login is the cause of the playlist's failure, so the person is told about the login.
+      // When the panel has refused the login, the person is told that, because it explains why the playlist
+      // failed.
       throw isLoginRefused(error) ? error : probeError;
     });
     return { ...provider, url, login: '', password: '', xtreamUrl: '', isXtream: false };
   }
 }
 
-/** Some servers offer playlists at URLs that look like a panel's, but have no panel. */
+/**
+ * True when the URL looks like one of an Xtream panel, but the server doesn't answer like a panel. The URL
+ * may still be that of a plain playlist.
+ */
 const shouldFallbackToUrlProbe = (draft: ProviderDraft, provider: Provider, error: unknown) =>
   draft.mode === 'url' &&
   provider.url.trim() === '' &&

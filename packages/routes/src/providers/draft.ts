@@ -3,7 +3,9 @@ import { parseDesktopManagedM3uSourceUrl } from '@qelvo/bridge/managedM3u';
 import { parseHttpUrl } from '@qelvo/common';
 import type { Provider } from '@qelvo/library';
 
-/** The URL of a playlist, an account of a panel, or a playlist file that the host keeps. */
+/**
+ * "url" is a playlist's URL, "xtream" an account of an Xtream panel, "file" a playlist file on this computer.
+ */
 export type ProviderDraftMode = 'url' | 'xtream' | 'file';
 
 /** The contents of the form that adds a provider, exactly as typed. */
@@ -45,8 +47,8 @@ function hasProviderNameConflict(name: string, providers: readonly Provider[]) {
 }
 
 /**
- * Returns the panel account inside a playlist's URL, or null. Most panels give people URLs that contain their
- * account.
+ * Returns the Xtream account that a playlist's URL contains, or null. Most Xtream panels give people such
+ * URLs.
  */
 export function getImplicitXtreamCandidate(text: string) {
   const url = parseHttpUrl(text);

@@ -30,12 +30,15 @@ interface LocalFilesOptions {
 }
 
 /**
- * Manages the host's copies of playlist files during one visit of the Providers screen. Only copies that no
- * provider uses are deleted.
+ * The app keeps a copy of each playlist file that a person chooses. These functions choose a file, and delete
+ * copies that no provider uses.
  */
 export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
   const chosenIds = new Set<string>();
-  /** In the fallback layout the library may lack providers that really exist, so no copy may be deleted. */
+  /**
+   * In the fallback layout some providers may be missing from the library. Their files would look unused, so
+   * no file may be deleted.
+   */
   const isLibraryComplete = async () => (await database.getLayout()) !== 'fallback';
 
   return {
@@ -45,7 +48,7 @@ export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
       return choice;
     },
 
-    /** Deletes the copy that `url` names, unless a provider uses it. */
+    /** Deletes the app's copy of the playlist file that `url` names, unless a provider uses it. */
     async releaseFile(url: string) {
       const sourceId = parseLocalFile(url)?.sourceId;
       if (!sourceId || !(await isLibraryComplete())) return;
@@ -53,7 +56,10 @@ export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
       if (!usedIds.includes(sourceId)) await files.deleteSource(sourceId);
     },
 
-    /** Deletes the copies that were chosen on an earlier visit and never added. */
+    /**
+     * Deletes the app's copies of playlist files that no provider uses, except those chosen since
+     * `createLocalFiles` was called.
+     */
     async reconcileFiles(providers: readonly Provider[]) {
       if (await isLibraryComplete()) await files.reconcile([...listSourceIds(providers), ...chosenIds]);
     },

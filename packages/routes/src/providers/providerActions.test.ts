@@ -35,11 +35,11 @@ const source = {
   providerUrl: `https://managed-m3u.qelvo.invalid/${sourceId}/News.M3U8`,
 };
 
-/** The actions of the Providers screen, with an empty library and the lab as the provider. */
+/** The actions of the Providers screen, with an empty library. The lab's test server is the provider. */
 function openPage() {
   const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' } as StorageAdapter;
   const database = createJsonLibraryDatabase({ adapter, objectDatabaseFactory: new IDBFactory() });
-  // In the app, the host answers requests for its copies of playlist files. Here the lab does.
+  // The app itself answers requests for its copies of playlist files. In this test, the lab's server does.
   const fetchImpl = (address: string, init?: RequestInit) =>
     fetch(address === source.providerUrl ? lab.m3uUrl : address, init);
   const catalog = createCatalogMaterializationService({

@@ -64,7 +64,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
     }
   }
 
-  /** Resolves to whether all went well. `run` resolves to what the toast says at the end. */
+  /** Resolves to true when `run` has succeeded. The toast then shows the message that `run` resolved to. */
   async function runOperation(
     busyAction: BusyAction,
     toast: OperationToast,
@@ -77,7 +77,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
         return true;
       } catch (error) {
         toast.showError(describeError(error));
-        // Shows the providers that are left. If they can't be read either, the shown list stays as it was.
+        // The failed operation may already have changed the stored providers.
         await refreshProviders().catch(warnOfUnreadList);
         return false;
       } finally {
@@ -87,7 +87,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
     return isDone === true;
   }
 
-  /** For operations whose failure is shown in the open dialog and not only in the toast. */
+  /** Shows the error's message in the open dialog, and returns it for the toast. */
   const describeInDialog = (mode: ProviderDraftMode) => (error: unknown) => {
     const statusMessage = getProviderAuthErrorMessage(error, { mode, locale, t });
     change({ statusMessage });
@@ -129,9 +129,9 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
     await refreshProviders(first?.id);
   }
 
-  /** Lets the host delete its copy of a playlist file, if `url` names a copy that no provider uses. */
   function releaseFile(url: string) {
-    // If this fails, the copy is deleted when the Providers screen is next opened.
+    // If the app's copy of the file can't be deleted now, it is deleted when the Providers screen is next
+    // opened.
     localFiles
       .releaseFile(url)
       .catch((error: unknown) => warn('[providers] playlist file not released', error));
@@ -142,7 +142,8 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
 
     async loadInitialProviders() {
       change({ selectedProviderId: null, statusMessage: null });
-      // The file of a provider that is just being added has no stored provider yet, and must not be deleted.
+      // While a provider is being added, its playlist file doesn't belong to a stored provider yet.
+      // `reconcileFiles` would delete it.
       const isIdle = state.get().busyAction === null;
       try {
         const providers = await refreshProviders();
@@ -203,7 +204,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
       });
     },
 
-    /** A draft for the chosen file, or null when no file was chosen. */
+    /** Resolves to a new form for the chosen playlist file, or to null when no file was chosen. */
     async chooseFile(): Promise<ProviderDraft | null> {
       const draft = await runAlone('chooseFile', async () => {
         const choice = await localFiles.chooseFile();
@@ -222,7 +223,10 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
       return draft ?? null;
     },
 
-    /** Releases the file that was chosen for a form, unless the form's provider is being added right now. */
+    /**
+     * Deletes the app's copy of the form's playlist file, unless the form's provider is being added right
+     * now.
+     */
     discardDraftFileSource({ url }: ProviderDraft) {
       if (state.get().busyAction !== 'submit') releaseFile(url);
     },

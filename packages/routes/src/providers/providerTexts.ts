@@ -46,8 +46,8 @@ export function listProviderDetails(provider: Provider, locale: Locale, t: Trans
 }
 
 /**
- * The translation holds the question up to the quotation mark that opens the name. In languages with the verb
- * at the end, the translation also holds the words that follow the name.
+ * The translation contains the question's beginning and the quotation mark before the provider's name. In
+ * some languages it also contains the words that follow the name.
  */
 export function buildDeleteQuestion({ name }: Provider, t: Translator) {
   const beginning = t('provider.delete.message.prefix');

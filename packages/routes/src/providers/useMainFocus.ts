@@ -16,7 +16,8 @@ export function useMainFocus() {
 
   const focusFirst = () => void requestAnimationFrame(() => listControls()[0]?.focus());
 
-  // Runs after every drawing: the focused row may be gone, and a page without focus answers no key.
+  // Runs after every render, because the focused row may be gone. Without a focused button the arrow keys do
+  // nothing.
   useEffect(() => {
     const frame = requestAnimationFrame(() => {
       const focused = document.activeElement;
@@ -28,7 +29,7 @@ export function useMainFocus() {
 
   /** Up and Down move through all buttons one by one, in document order. */
   function handleKeyDown(event: KeyboardEvent) {
-    // A held key would open a dialog, close it, and open it again.
+    // Without this, a key that is held down would open a dialog, close it, and open it again.
     if (event.repeat && isActivationEvent(event.nativeEvent)) return consumeModalKeyboardEvent(event);
     const step = steps[event.key];
     const controls = listControls();

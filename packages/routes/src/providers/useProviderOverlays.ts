@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { createProviderDraft, type ProviderDraft, type ProviderDraftMode } from './draft';
 import type { ProviderActions } from './providerActions';
 
-/** The dialog that is open. The details are always those of the selected provider. */
+/** The dialog that is open. "composer" adds a provider, "detail" shows the selected provider. */
 type ProviderOverlayState =
   | { readonly kind: 'composer'; readonly formId: number; readonly draft: ProviderDraft }
   | { readonly kind: 'detail' }

@@ -3,7 +3,7 @@ import { buildRemoteReference, resolveRemoteId } from './builders';
 
 type History = readonly SavedReference[];
 
-/** Returns whole seconds, or null when `value` is no position from which to continue. */
+/** Returns whole seconds, or null when `value` isn't a positive number. */
 export const resolveSavedPlaybackTime = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
 
@@ -40,8 +40,8 @@ function pickBestSavedReference(candidates: History): SavedReference | null {
 }
 
 /**
- * Finds the history's entry for a reference, or null. Prefers the entries that share the most ids with the
- * reference, even when only others have a position.
+ * Finds the history's entry for a reference, or null. Prefers entries that also have the same kind, playlist
+ * and series. Among these, prefers the newest that has a playback position.
  */
 function resolveBestSavedReference(reference: SavedReference, history: History): SavedReference | null {
   const sameRoute = history.filter(
@@ -71,7 +71,7 @@ const isSeriesEntryOf = (episode: SavedReference, entry: SavedReference): boolea
   entry.remoteId === episode.remoteId &&
   matchesProvider(episode.providerId, entry.providerId);
 
-/** Returns the reference with the position at which it was left, if the history knows one. */
+/** Returns the reference with the playback position from the history, if there is one. */
 export function mergeReferenceWithBestSavedHistory(
   reference: SavedReference,
   history: History,

@@ -36,7 +36,7 @@ export function SearchRoute({ query: text, t, onNavigate }: SearchRouteProps) {
   function toItemCard(hit: CatalogItem): Card {
     const type = isSeriesRecord(hit) ? 'serie' : hit.type;
     async function handleItemActivate() {
-      // Reads the item again: its playlist, which may be locked, can have become known since the search.
+      // The item may have got a playlist since the search, and that playlist may be locked.
       const item = (await appLibraryDatabase[type === 'serie' ? 'series' : 'assets'].getById(hit.id)) ?? hit;
       if (!(await access.ensureItemAccess(item))) return;
       onNavigate(await resolveItemRoute('search', type, { assetId: item.id, playlistId: item.playlistId }));

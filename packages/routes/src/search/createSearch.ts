@@ -9,7 +9,7 @@ import {
 } from './performSearch';
 import type { SearchResults } from './results';
 
-/** Typing starts one search, not one for every key. */
+/** A search starts when the person hasn't typed for this long. */
 const searchDelayMs = 300;
 /** How long results are reused: long enough to expand a section and collapse it again. */
 const searchCacheTtlMs = 2500;
@@ -23,7 +23,10 @@ interface SearchState extends SearchRequest {
 const resolveSearchCacheKey = ({ query, expandedSection, previewLimit }: SearchRequest) =>
   [query, expandedSection ?? 'all', previewLimit + 1].join('::');
 
-/** The Search screen's state. Each change of the request stops the previous search and drops its results. */
+/**
+ * The state of the Search screen. A new query or another expanded section stops the search that is still
+ * running.
+ */
 export function createSearch(services: SearchServices) {
   const state = createStore<SearchState>({
     query: '',
@@ -72,7 +75,7 @@ export function createSearch(services: SearchServices) {
     update(changes);
     const { query } = state.get();
     if (!query) return update({ isLoading: false });
-    // Done only once, while the person is still typing.
+    // The first search in the library is slow. It runs here, while the person is still typing.
     if (!isPrepared) prepareLibrarySearch(services, query).catch((error) => warn('Search failed:', error));
     isPrepared = true;
     timer = setTimeout(() => void run(state.get()), searchDelayMs);

@@ -29,13 +29,16 @@ const itemSections = ['series', 'movies', 'liveChannels'] as const;
 const resolveLimit = ({ expandedSection, previewLimit }: SearchRequest, key: SectionKey) =>
   key === expandedSection ? expandedLimit : previewLimit + 1;
 
-/** The library's first search reads all names from the disk. This one does so early; its hits aren't used. */
+/**
+ * The library's first search is slow, because it reads all names from the disk. This function runs one early
+ * and ignores the result.
+ */
 export const prepareLibrarySearch = ({ library }: SearchServices, query: string) =>
   Promise.all([library.assets, library.series].map((items) => items.search(query, { limit: 1 })));
 
 /**
- * Shows the library's hits at once, and the active provider's as each of its lists arrives: a provider may take
- * most of a minute. Resolves with the results when they are complete, and with null when a list has failed.
+ * Calls `show` with the library's hits first, and again after each answer of the active provider, which can
+ * take most of a minute. Resolves to the complete results, or to null when a part of the search has failed.
  */
 export async function performSearch(
   { library, catalog }: SearchServices,

@@ -10,7 +10,10 @@ export interface SearchResults {
 
 export const noResults: SearchResults = { playlists: [], series: [], movies: [], liveChannels: [] };
 
-/** The library's hits come first. A catalogue hit for the same item only adds its missing playlist. */
+/**
+ * Puts the library's hits first. If an item is in both lists, the library's hit stays, and only a missing
+ * playlist or provider is taken from the other hit.
+ */
 export function mergeCatalogSearchItems(
   libraryHits: readonly CatalogItem[],
   catalogHits: readonly CatalogItem[],

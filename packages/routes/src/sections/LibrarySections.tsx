@@ -90,7 +90,9 @@ export function LibrarySections(props: LibrarySectionsProps) {
   );
 }
 
-/** A Back button for the mouse, because History and Search have no such button in the header. */
+/**
+ * Collapses the expanded section by a click. History and Search have no Back button in the header for this.
+ */
 function CollapseButton({ t, onClick }: { readonly t: Translator; readonly onClick: () => void }) {
   const label = t('tvGuide.action.close');
   return (

@@ -7,7 +7,6 @@ import { PlaylistArtwork } from '../cards/PlaylistCards';
 import { type Card, cardClass, showMoreClass } from './contracts';
 import type { ArrowTargets } from './rows';
 
-/** What makes a card or a tile react to the focus, to keys and to clicks. */
 export interface Control {
   readonly focusId: string;
   readonly targets: ArrowTargets;

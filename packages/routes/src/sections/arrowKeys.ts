@@ -1,7 +1,7 @@
 import { consumeModalKeyboardEvent, type Direction, resolveDirectionFromKeyboard } from '@qelvo/shell';
 import type { KeyboardEvent } from 'react';
 
-/** A held arrow key moves from card to card at this pace. The repeats in between are ignored. */
+/** While an arrow key is held down, the focus moves at most once in this time. */
 const defaultDirectionalBounceWindowMs = 140;
 
 /** Makes the key handler that all cards of a screen share. A card's attributes say where each arrow leads. */

@@ -18,7 +18,7 @@ export const sectionDetails = {
  */
 export type PageName = 'history' | 'search';
 
-/** What a card shows and does, whatever kind of record it stands for. */
+/** A card for a playlist, a series, a film or a channel. */
 export interface Card {
   /** Identifies the card within its section, also when its position changes. */
   readonly id: string;

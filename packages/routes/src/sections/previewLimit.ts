@@ -25,7 +25,10 @@ const measure = (containerRef?: ContainerRef) =>
     ? resolveDesktopSearchPreviewLimit(containerRef.current?.clientWidth || window.innerWidth)
     : resolveSearchPreviewLimit(window.innerWidth);
 
-/** How many cards a section shows before it is expanded, by the container's width or else the window's. */
+/**
+ * Returns how many cards a section shows while it isn't expanded. This depends on the container's width, or
+ * on the window's width without a container.
+ */
 export function useSearchPreviewLimit(containerRef?: ContainerRef): number {
   const [limit, setLimit] = useState(() => measure(containerRef));
   useLayoutEffect(() => {

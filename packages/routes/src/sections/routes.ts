@@ -16,13 +16,14 @@ export const buildPlaylistRoute = (source: PageName, type: ContentType, playlist
   source,
 });
 
-/** A channel plays at once; a film and a series show their page. */
+/** Returns the route that plays a channel, or that shows the page of a film or a series. */
 export async function resolveItemRoute(
   source: PageName,
   type: ContentType,
   { assetId, playlistId }: Pick<AppRoute, 'assetId' | 'playlistId'>,
 ): Promise<AppRoute> {
-  // When the channel's playlist was deleted, Live TV would search for the channel there and play nothing.
+  // Leaves out the id of a deleted playlist. Live TV would look for the channel in that playlist and play
+  // nothing.
   const isGone = type === 'live' && playlistId && !(await appLibraryDatabase.playlists.getById(playlistId));
   return createRoute({ ...itemRoutes[type], assetId, playlistId: isGone ? null : playlistId, source });
 }

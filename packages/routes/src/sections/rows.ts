@@ -9,7 +9,6 @@ import {
   showMoreClass,
 } from './contracts';
 
-/** A section as it is shown. */
 export interface Row<Entry> {
   readonly key: SectionKey;
   readonly shown: readonly Entry[];

@@ -34,7 +34,7 @@ function Page({ movieCount = 6 }) {
 const focus = (name: string) => screen.getByRole('button', { name }).focus();
 const readFocus = () => document.activeElement?.textContent;
 const readTitles = () => screen.getAllByRole('heading').map((title) => title.textContent);
-/** True when the page took the key. */
+/** Presses an arrow key. Returns true when the page has handled it. */
 const press = (arrow: string) =>
   !fireEvent.keyDown(document.activeElement ?? document, { key: `Arrow${arrow}` });
 const goBack = () => act(async () => sendAppEvent('qelvo:content-back-request'));

@@ -12,12 +12,15 @@ interface SectionFocusOptions {
   readonly onExpand: (key: SectionKey | null) => void;
 }
 
-/** The card that was opened last on each screen. Kept here, because the screen itself is then unmounted. */
+/**
+ * The card that was opened last on each screen. The map is outside the hook, because a screen is unmounted
+ * when one of its cards is opened.
+ */
 const exits = new Map<PageName, { readonly key: SectionKey; readonly cardId: string }>();
 
 /**
- * Returns the focus id of the card in `exits`, or of its section's first card when the card is gone. Null
- * without such a section. Clears the entry.
+ * Returns the focus id of the card that `exits` names, and removes it from `exits`. If the card is gone,
+ * returns the id of its section's first card. If the section is gone too, returns null.
  */
 function takeExitFocusId(page: PageName, rows: readonly Row<Card>[]) {
   const exit = exits.get(page);
@@ -39,7 +42,10 @@ export function useSectionFocus(options: SectionFocusOptions) {
   const { page, resultsRef, rows, isLoading, expandedSection, onExpand } = options;
   const hasCards = rows.length > 0;
   const lastFocusedId = useRef<string | null>(null);
-  /** True after the person expands or collapses a section. Typing must leave the focus in the search box. */
+  /**
+   * True when the person has just expanded or collapsed a section. Typing in the search box can also collapse
+   * a section, but must not move the focus.
+   */
   const isFocusDue = useRef(false);
 
   function expand(key: SectionKey | null) {
@@ -64,7 +70,7 @@ export function useSectionFocus(options: SectionFocusOptions) {
     if (isFocusDue.current) takeFocus();
     isFocusDue.current = false;
   }, [expandedSection]);
-  // After Back nothing has the focus, because the cards appear only after the shell has asked to focus them.
+  // After Back, the shell asks for the focus before the cards are shown. So the focus moves only now.
   const returnToExit = useEffectEvent(() => {
     const focusId = takeExitFocusId(page, rows);
     if (document.activeElement !== document.body) return;

@@ -28,7 +28,10 @@ function handleActionKeyDown(event: KeyboardEvent) {
   sendAppEvent('qelvo:focus-sidebar');
 }
 
-/** A press may close the download folder's panel and move the rows. The click must still reach its row. */
+/**
+ * Pressing a row can close the panel of the download folder, and the rows then move. The pointer capture
+ * makes sure that the click still reaches the pressed row.
+ */
 function holdPressedButton({ target, pointerId }: PointerEvent) {
   if (target instanceof Element) target.closest('button')?.setPointerCapture(pointerId);
 }

@@ -1,4 +1,3 @@
-/** Draws nothing without a message. */
 export const ErrorNote = ({ message }: { readonly message: string | null }) =>
   message && (
     <p className="tv-note tv-note--error" role="alert">

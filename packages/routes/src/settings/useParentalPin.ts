@@ -29,7 +29,7 @@ function reportStoreFailure(error: unknown): Outcome {
 function useIsLockOn(): boolean {
   const [isEnabled, setEnabled] = useState<boolean | null>(null);
   useEffect(() => {
-    // A state that was announced in the meantime is newer than `stored`.
+    // If the lock was changed while `stored` was being read, the newer state stays.
     isParentalControlEnabled().then((stored) => setEnabled((known) => known ?? stored), reportStoreFailure);
     return watchParentalControlState(({ enabled }) => setEnabled(enabled));
   }, []);
@@ -53,7 +53,7 @@ export function useParentalPin(t: Translator) {
       message: t(`tv.shell.parental.pin.prompt.${prompt}`),
     });
 
-  /** Asks the store whether the lock is on: the page may not know it yet. */
+  /** Reads from the store whether the lock is on, because `isEnabled` may not be up to date yet. */
   async function verifyCurrentParentalPin(): Promise<Outcome> {
     if (!(await isParentalControlEnabled())) return 'done';
     const pin = await promptForPin('current');

@@ -1,6 +1,6 @@
 import { currentTmdbMatchVersion, type TmdbPayload, writeTmdbPayloadToMetadataBlob } from '@qelvo/catalog';
 
-/** Returns the `metadataBlob` of a record that the film database has matched. */
+/** Returns the `metadataBlob` of a film or series that was found in TMDB. */
 export const createMatchedBlob = (fields: Partial<TmdbPayload>): string =>
   writeTmdbPayloadToMetadataBlob(null, {
     tmdbId: 1,

@@ -2,7 +2,7 @@ import { parseHttpUrl } from '@qelvo/common';
 
 /** Settings that are fixed when the application is built. */
 export interface AppConfig {
-  /** The URL of the maker's web service, for sign-in, phone forms and trailers. Empty when there is none. */
+  /** The URL of Qelvo's web service, for sign-in, phone forms and trailers. Empty when there is none. */
   readonly apiBaseUrl: string;
   readonly appVersion: string;
 }
@@ -16,8 +16,8 @@ export const readTvAppConfig = (): AppConfig => ({
 });
 
 /**
- * Returns true if requests to `base` must go through the development server. That is the case while the page
- * of this server is open in a browser, without the host.
+ * Returns true if requests to `base` must go through the development server. That is so when a developer
+ * opens the interface in a browser and not in the app.
  */
 export function shouldUseDevProxy(base: string) {
   if (!import.meta.env.DEV || typeof window === 'undefined' || window.qelvoDesktop) return false;

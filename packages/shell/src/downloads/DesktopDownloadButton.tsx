@@ -94,7 +94,7 @@ export function DesktopDownloadButton(props: DesktopDownloadButtonProps) {
   const label = isTransfer ? describeTransfer(task, task.status, locale, t) : t(labelKey);
 
   const handleClick = async (event: MouseEvent) => {
-    // The button stands on a card or a row that has a click of its own.
+    // A click on the button must not also open the card or the row that contains it.
     event.preventDefault();
     event.stopPropagation();
     if (isRunning.current) return;

@@ -10,7 +10,7 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useState
 import type { DesktopDownloadsClient } from '../contracts';
 import { rememberLockHolders } from '../parental/lockHolders';
 
-/** The host's error code, or "unknown" when the host gave no answer. */
+/** The reason why an operation failed, or "unknown" when the desktop app gave no answer. */
 export type DownloadFailureCode = DownloadErrorCode | 'unknown';
 
 export interface DownloadResult {
@@ -23,8 +23,8 @@ export interface DownloadResult {
 type Operation<Input extends unknown[]> = (...input: Input) => Promise<DownloadResult>;
 
 /**
- * Downloads and recordings for the screens. A failed operation is already reported to the user when its
- * result arrives.
+ * Downloads and recordings for the screens. Callers needn't report failures, because a toast already shows
+ * them.
  */
 export interface DesktopDownloads {
   readonly available: boolean;
@@ -75,7 +75,7 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
     };
     const unsubscribe = client.subscribe(follow);
     client.getSnapshot().then(
-      // A snapshot that the host has pushed in the meantime is newer than `first`.
+      // A snapshot that `subscribe` has delivered in the meantime is newer than `first`.
       (first) => isCurrent && setSnapshot((current) => (current === emptySnapshot ? first : current)),
       () => isCurrent && onError('unknown'),
     );
@@ -100,7 +100,7 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
 
 const resolveMediaKind = (reference: SavedReference) => (reference.kind === 'episode' ? 'episode' : 'movie');
 
-/** A favourite belongs to no provider, but the host needs a provider id for every download. */
+/** A favourite belongs to no provider, but every download needs a provider id. */
 const providerOfFavorites = 'favorites';
 
 const findReferenceTask = ({ tasks }: DownloadsSnapshot, reference: SavedReference) =>
@@ -111,7 +111,7 @@ const findReferenceTask = ({ tasks }: DownloadsSnapshot, reference: SavedReferen
       task.mediaKind === resolveMediaKind(reference),
   ) ?? null;
 
-/** Replaces the task, or adds it at the end. The host's next snapshot has the tasks in the right order. */
+/** Replaces the task, or adds it at the end. The app's next snapshot has the tasks in the right order. */
 const putTask = (snapshot: DownloadsSnapshot, task: DownloadTask): DownloadsSnapshot => ({
   ...snapshot,
   tasks: snapshot.tasks.some(({ id }) => id === task.id)
@@ -128,7 +128,7 @@ function createOperations(
     const { snapshot, task, errorCode } = result;
     if (snapshot) updateSnapshot(() => snapshot);
     else if (task) updateSnapshot((current) => putTask(current, task));
-    // `follow` has already reported a failed recording.
+    // A failed recording was already reported when its snapshot arrived.
     const isTold =
       task?.mediaKind === 'recording' && task.status === 'failed' && errorCode === task.errorCode;
     if (!result.ok && errorCode && !isTold) onError(errorCode);

@@ -14,7 +14,8 @@ import {
  */
 export async function deleteAllFavorites(locale: Locale) {
   const { playlists, libraryStore } = appLibraryDatabase;
-  // Deleting list by list would miss the favourites whose list an older version has already deleted.
+  // Deletes the favourites by type and not by playlist. Older versions deleted playlists but left their
+  // favourites in the library.
   for (const type of contentTypes) await libraryStore.replaceAssetsForProviderAndType(null, type, []);
   await libraryStore.replaceSeriesForProvider(null, []);
   for (const { id, isProtected } of await playlists.listFavorites()) {

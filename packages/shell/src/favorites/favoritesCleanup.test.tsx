@@ -43,7 +43,7 @@ it('empties all favourite playlists after the question, and keeps the locked one
   const lockedDefault = playlist('favorites:default:live:live-favorites', true);
   await library.playlists.upsert(lockedDefault);
   await library.assets.upsert({ id: 'a', playlistId: 'locked', type: 'live', name: 'One' } as Asset);
-  // These favourites belong to a list that an older version has deleted.
+  // Older versions could delete a playlist and leave its favourites in the library, like these.
   const left = { playlistId: 'deleted', providerId: null };
   await library.series.upsert(createSeries({ ...left, id: 's' }));
   await library.assets.upsertMany([

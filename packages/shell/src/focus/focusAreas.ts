@@ -24,12 +24,15 @@ export interface FocusAreas {
   /** Moves the focus out of a search box into the screen, or else to the next control below the box. */
   leaveField(field: HTMLElement): void;
   closeFullGuide(): void;
-  /** Returns true if Back closed the full guide a moment ago. This second Back only focuses the screen. */
+  /**
+   * Call this when Back is pressed. If Back was also pressed a moment ago and closed the full guide, this
+   * focuses the screen and returns true. The caller then ignores the key.
+   */
   absorbRapidBack(): boolean;
   restoreAfterPlayback(): void;
 }
 
-/** Keeps track of whether the sidebar or the screen has the keys, and moves the focus between them. */
+/** Keeps track of whether the sidebar or the screen has the focus, and moves the focus between them. */
 export function createFocusAreas(options: {
   readonly navigator: Navigator;
   readonly spatial: AppSpatialNavigationController;
@@ -44,7 +47,7 @@ export function createFocusAreas(options: {
 
   function updateArrowOwner() {
     const { route, focusArea } = getState();
-    // The browse screens move the focus in their lists themselves.
+    // These screens handle the arrow keys in their lists themselves.
     const isList = isBrowseAppRoute(route) || route === 'favorites';
     if (!session.get() && isList && focusArea === 'content') spatial.pause();
     else spatial.resume();
@@ -71,10 +74,7 @@ export function createFocusAreas(options: {
     else navigator.update({ focusArea: 'content' });
   }
 
-  /**
-   * Called at each key press and click, which may take the focus from the sidebar. A list that loads late may
-   * not.
-   */
+  /** Lets the screen take the focus from the sidebar again. Called at each key press and click. */
   const releaseSidebar = () => {
     sidebarKeepsFocusUntilMs = 0;
   };
@@ -156,7 +156,7 @@ export function createFocusAreas(options: {
 
     restoreAfterPlayback() {
       if (getState().isFullEpgMode) return restoreFocus(focusLiveEpgDomTarget);
-      // The player has hidden the screen, which must be drawn before it can take the focus.
+      // The screen was hidden behind the player. It can take the focus only after it is visible again.
       setTimeout(() => {
         sendAppEvent('qelvo:focus-browse-content');
         if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus();

@@ -8,8 +8,8 @@ export interface Box {
 }
 
 /**
- * Returns a box's edges as seen by a focus that moves in `direction`: `near` comes first and `far` last,
- * while `low` and `high` are the edges at the sides.
+ * Returns the edges of a box for a move in `direction`. The move reaches the edge `near` first and `far`
+ * last. `low` and `high` are the other two edges.
  */
 function turn({ left, right, top, bottom }: Box, direction: Direction) {
   switch (direction) {
@@ -25,8 +25,8 @@ function turn({ left, right, top, bottom }: Box, direction: Direction) {
 }
 
 /**
- * Returns the index of the box that an arrow key leads to, or -1 if there is none. A box straight ahead comes
- * before a box to the side, even if the second one is nearer.
+ * Returns the index of the box that an arrow key leads to, or -1 if there is none. Prefers a box straight
+ * ahead, even if a box to the side is nearer.
  */
 export function findNearestBox(
   from: Box,
@@ -39,7 +39,8 @@ export function findNearestBox(
   let bestCost = Number.POSITIVE_INFINITY;
   boxes.forEach((box, index) => {
     const end = turn(box, direction);
-    // The focused element is drawn a little larger and may overlap its neighbours.
+    // A focused element is drawn a little larger, so neighbours may overlap. They still count as lying beside
+    // it.
     if ((end.near + end.far) / 2 <= start.far || end.near <= start.near) return;
     const aside = Math.max(end.low - start.high, start.low - end.high);
     if (straightOnly && aside >= 0) return;

@@ -15,8 +15,8 @@ const isFocusLost = () =>
   document.activeElement === document.body || document.activeElement?.closest('[hidden]') != null;
 
 /**
- * Calls `takeFocus` when a view is ready, if the focused element has disappeared with the view before it.
- * Does so only if the last input was a key.
+ * Calls `takeFocus` when `isReady` becomes true while no element has the focus. Does so only if the last
+ * input was a key and not a click.
  */
 export function useLostFocus(isReady: boolean, takeFocus: () => void) {
   const take = useEffectEvent(takeFocus);

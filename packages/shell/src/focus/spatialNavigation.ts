@@ -28,7 +28,10 @@ export interface SpatialNavigation {
   /** Focuses the first element that matches the selector and can take the focus. */
   focus(selector: string): boolean;
   move(direction: Direction): boolean;
-  /** While paused, the screen handles the arrow keys inside it. */
+  /**
+   * After this, the arrow keys are ignored inside the screen, which handles them itself. They still work
+   * elsewhere.
+   */
   pause(): void;
   resume(): void;
 }
@@ -36,7 +39,8 @@ export interface SpatialNavigation {
 const isNavigable = (element: Element): element is HTMLElement => {
   if (!(element instanceof HTMLElement) || !element.isConnected || element.hasAttribute('disabled'))
     return false;
-  // Reading the box of an element in a long list would make the browser lay out parts that it skips.
+  // Skips elements that the browser hasn't laid out because of `content-visibility`. Reading their size would
+  // force it to, which is slow in a long list.
   if (!element.checkVisibility({ contentVisibilityAuto: true })) return false;
   const { width, height } = element.getBoundingClientRect();
   return width > 0 && height > 0 && canTakeFocus(element);
@@ -61,7 +65,10 @@ export function createSpatialNavigation(options: {
   readonly defaultSection: string;
   /** Returns the part of the page that may take the focus now: the open dialog, or else all of it. */
   getScope(): Document | Element;
-  /** Selects the screen, which scrolls. From outside it, arrows only reach what is scrolled into view. */
+  /**
+   * The selector of the screen, which can be scrolled. From the header or the sidebar, arrow keys reach only
+   * those elements of the screen that are scrolled into view.
+   */
   readonly page: string;
 }): SpatialNavigation {
   const sections = new Map(options.sections.map((section) => [section.id, section]));

@@ -9,7 +9,9 @@ import { channel, press, query, readFocused, showPlayer, wait } from '../testing
 
 const minuteMs = 60_000;
 
-/** Programmes of one minute each. Each title is the programme's distance from the current one. */
+/**
+ * Programmes of one minute each. "0" is the title of the current one, "1" of the next, "-1" of the previous.
+ */
 const listProgrammes = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, index) => {
     const start = Date.now() + (from + index - 0.5) * minuteMs;

@@ -14,7 +14,7 @@ const playbackEpgAssetLookupTimeoutMs = 900;
 /** After this time the panel stops waiting and shows the programmes that it has. */
 const playbackEpgInitialGuardTimeoutMs = 2500;
 
-/** A channel can be played before its playlist has been written to the library. */
+/** A channel can be played before it is stored in the library. This function then waits until it is. */
 async function readChannel(channelId: string, playlistId: string | null) {
   const stored = await appLibraryDatabase.assets.getById(channelId);
   if (stored || !playlistId) return stored;

@@ -17,7 +17,7 @@ export interface GuideAnswer {
 }
 
 /**
- * Returns the full guide's programmes around now. Without any, returns those that the header shows, or else
+ * Returns the programmes around now from the full guide. If it has none, returns `cachedLiveGuides`, or else
  * `fallbackLiveGuides`.
  */
 export function resolvePlaybackEpgTimeline(answer: GuideAnswer | null, cachedLiveGuides: Entries): Entries {
@@ -28,8 +28,8 @@ export function resolvePlaybackEpgTimeline(answer: GuideAnswer | null, cachedLiv
 export const clampIndex = (index: number, count: number) => Math.max(Math.min(index, count - 1), 0);
 
 /**
- * Returns the index of the current or the next programme. If all are over, it stays at the programme or the
- * index that was shown before.
+ * Returns the index of the current programme, or else of the next one. If all programmes are over, returns
+ * the index of the programme that was shown before.
  */
 export function resolvePlaybackEpgSelectedIndex(previous: Timeline, entries: Entries): number {
   const { current, next } = resolveCurrentAndNextGuideEntries(entries);

@@ -31,7 +31,7 @@ export function SideList({ ref, isOpen, title, siblings, currentId, onSwitch, on
 
   function takeFocus() {
     const row = listRef.current?.querySelector<HTMLElement>(`.${focusedRowClass}`);
-    // A row that is being clicked must stay under the pointer.
+    // A clicked row already has the focus. Scrolling now would move it away from the pointer.
     if (!row || row === document.activeElement) return;
     // Without `preventScroll`, the browser would scroll by half a page.
     row.focus({ preventScroll: true });

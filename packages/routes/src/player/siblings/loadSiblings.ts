@@ -26,7 +26,7 @@ export async function* loadChannels(playlistId: string): AsyncGenerator<LoadedSi
   if (!playlist) return;
   let assets: readonly Asset[] = [];
   for (let offset = 0, isComplete = false; !isComplete; offset += channelsPerPage) {
-    // Not from the library: the service also knows the channels that it is still writing there.
+    // The library may still lack channels that are being imported. The service returns those too.
     const page = await appCatalogMaterializationService.getPlaylistItemsBatch(
       playlist,
       offset,

@@ -48,7 +48,8 @@ export function useSiblings(session: PlaybackSession): Siblings | null {
   const { id, isLive, sourceReference } = session;
   const loaded = useLoadedSiblings(session);
 
-  // The history keeps one position for a whole series. `played` keeps one for each episode played here.
+  // The history stores only one position for each series. `played` also has the positions of the other
+  // episodes that were played since the player opened.
   const [played] = useState(() => new Map<string, SavedReference>());
   useEffect(() => void played.set(sourceReference.id, sourceReference), [played, sourceReference]);
 

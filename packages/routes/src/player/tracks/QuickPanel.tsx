@@ -27,7 +27,9 @@ export function QuickPanel({ ref, title, options, onClose, t, children }: QuickP
   const lastOption = useRef<HTMLElement | null>(null);
 
   const list = (selector: string) => listFocusable(panelRef.current, selector);
-  /** Focuses the option that had the focus last, or the checked option when there is none or it is gone. */
+  /**
+   * Focuses the option that was focused last. If there is none, or it is gone, focuses the checked option.
+   */
   const focusOption = () => focusNode(lastOption.current) || focusNode(list('[aria-checked="true"]')[0]);
 
   useImperativeHandle(ref, () => ({

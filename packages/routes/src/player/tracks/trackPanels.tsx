@@ -25,7 +25,8 @@ const listTrackOptions = (
 export function SubtitlePanel({ playback, ...layer }: TrackPanelProps) {
   const { t } = layer;
   const { subtitleTracks, selectSubtitleTrack, probeSubtitles } = playback.tracks;
-  // The state keeps the first function, so that the engine is asked only once each time the panel opens.
+  // `probeSubtitles` is a new function at each render, and `useLoaded` calls every new function. The state
+  // keeps the first one, so that the engine is asked only once.
   const [probe] = useState(() => probeSubtitles);
   const isProbing = useLoaded(probe, '[playback] subtitles not found').status === 'loading';
 

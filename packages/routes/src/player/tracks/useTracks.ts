@@ -2,7 +2,7 @@ import type { PlaybackAdapter, PlaybackTrack } from '@qelvo/playback';
 import { useState } from 'react';
 import { normalizeSinglePlaybackTrackSelection } from './selection';
 
-/** The subtitles and soundtracks of what plays, and the choice among them. */
+/** The subtitle tracks and audio tracks of the playing video, and the functions that choose one. */
 export function useTracks(playbackAdapter: PlaybackAdapter) {
   const [subtitleTracks, setSubtitleTracks] = useState<readonly PlaybackTrack[]>([]);
   const [audioTracks, setAudioTracks] = useState<readonly PlaybackTrack[]>([]);

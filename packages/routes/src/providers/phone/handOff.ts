@@ -50,7 +50,7 @@ export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) =>
     session.abort();
     session = new AbortController();
     const { signal } = session;
-    // While a service can't be reached, its failure stays in view instead of flickering.
+    // Without a code, the last error stays visible during the next try. Otherwise it would flicker.
     if (state.pairUrl) show(initialPhoneHandOffState);
     try {
       const { sessionId, pairUrl } = await service.createProviderQrSession(formType, signal);

@@ -14,7 +14,7 @@ interface ProviderQrSession {
 
 export interface ProviderQrAnswer {
   readonly status: ProviderQrStatus;
-  /** Null when the service names none. */
+  /** Null when the service's answer doesn't name a form. */
   readonly formType: ProviderQrFormType | null;
   readonly fields: unknown;
 }
@@ -57,7 +57,7 @@ const fitsQrCode = (url: unknown): url is string =>
 
 const draftFields = { xtream: ['name', 'username', 'password', 'xtreamUrl'], url: ['name', 'url'] } as const;
 
-/** Returns the form's fields as the phone sent them, or null unless all fields are there. */
+/** Returns the fields that the phone sent, or null when one of the form's fields is missing or empty. */
 export function resolveProviderQrPayload(
   formType: ProviderQrFormType,
   fields: unknown,

@@ -10,7 +10,7 @@ import type { DriveModal } from './state';
 export interface DrivePanelProps {
   readonly drive: DriveBackups;
   readonly t: Translator;
-  /** Asks for the PIN while the lock is on. */
+  /** Asks for the PIN if the parental lock is on. Resolves to true if the person may go on. */
   readonly ensureAccess: () => Promise<boolean>;
 }
 
@@ -47,7 +47,8 @@ export function DriveDialog({
   const { title, message, label } = describeModal(modal, t);
 
   async function confirm() {
-    // The PIN is needed because an old backup may have no lock, and a new one can be opened elsewhere.
+    // Making and restoring a backup ask for the PIN. A restored backup may have no locks, and a new backup
+    // can be restored on a computer without a PIN.
     if (driveBusy || (modal.kind !== 'delete' && !(await ensureAccess()))) return;
     await drive.confirm(t, draftBackupName);
   }
@@ -76,7 +77,7 @@ export function DriveDialog({
             onChange={({ target }) => setDraftBackupName(target.value)}
           />
         )}
-        {/* Replacing a large library takes longer than a toast stays. */}
+        {/* Restoring a large backup takes longer than a toast stays, so the progress is shown here too. */}
         {driveBusy && driveSyncProgress && <DriveSyncStatus status={driveSyncProgress} t={t} />}
         <ErrorNote message={driveError} />
       </div>

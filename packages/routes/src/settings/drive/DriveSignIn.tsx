@@ -3,7 +3,10 @@ import { openExternalUrl, TvIcon, useStore } from '@qelvo/shell';
 import type { DrivePanelProps } from './DriveDialog';
 import { panelButton } from './panelKeys';
 
-/** The same button starts the sign-in and then opens its page again, so that the focus stays on it. */
+/**
+ * The first click on the button starts the sign-in, and later clicks open the sign-in page again. With a
+ * second button for that, the focus would be lost.
+ */
 export function DriveSignIn({ drive, t }: Pick<DrivePanelProps, 'drive' | 't'>) {
   const { driveAuthState, drivePairing } = useStore(drive.state, (state) => state);
 

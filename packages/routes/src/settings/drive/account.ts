@@ -62,9 +62,7 @@ export function createDriveAccount(
     change({ driveBackups, driveAccountEmail });
   }
 
-  /**
-   * Asks the service until the person has answered. Asks again only after the previous answer has arrived.
-   */
+  /** Polls the service until the person has allowed or denied the sign-in. */
   async function pollPairingUntilCompleted({ pairingId }: DrivePairingSession, signal: AbortSignal) {
     for (;;) {
       signal.throwIfAborted();
@@ -82,7 +80,8 @@ export function createDriveAccount(
     logDriveSyncFocus('startDrivePairing:session-created');
     change({ drivePairing });
     openExternalUrl(drivePairing.pairUrl);
-    // A sign-in that was denied stores no token, and so ends signed out.
+    // After a denied sign-in no token is stored. `loadDriveBackupsAndAccount` then fails, and the state
+    // becomes "signed-out".
     await persistDriveTokensFromPairing(storage, await pollPairingUntilCompleted(drivePairing, signal));
     await loadDriveBackupsAndAccount(signal);
   }

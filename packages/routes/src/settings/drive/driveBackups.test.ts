@@ -18,7 +18,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 async function openPanel(apiBaseUrl = 'https://service.example') {
-  /** Each function answers one of the waiting polls. */
+  /** Each function answers one waiting request for the state of the sign-in. */
   const polls: ((answer: Response) => void)[] = [];
   vi.spyOn(window, 'open').mockReturnValue(null);
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) =>

@@ -17,7 +17,10 @@ const driveImportToastKey = 'settings-drive-import-progress';
 const toastDurationsMs = { stage: 10_000, complete: 2400, failure: 3200 };
 
 export interface DriveBackupsServices extends AccountServices {
-  /** No Drive operation starts during a provider action, and no provider action starts during a restore. */
+  /**
+   * While its `busyAction` is set, no Drive operation starts. A restore sets it too, so that no provider
+   * action starts during the restore.
+   */
   readonly providers: Store<ProvidersState>;
   create(name: string, report: ReportStage): Promise<void>;
   restore(fileId: string, report: ReportStage): Promise<void>;
@@ -59,7 +62,8 @@ export function createDriveBackups(services: DriveBackupsServices) {
   function reportFailure({ kind }: DriveModal, error: unknown, t: Translator) {
     const message = describeFailure(error) || t('backup.restore');
     change({ ...(error instanceof DriveAuthError && signedOut), driveError: message });
-    // The open dialog shows the failure. A toast is only needed to replace one that still shows progress.
+    // The open dialog already shows the failure. If a toast still shows the progress, it is replaced by one
+    // with the failure.
     const { isPanelOpen, driveSyncProgress } = state.get();
     if (kind !== 'import' && isPanelOpen && !driveSyncProgress) return;
     const key = kind === 'import' ? driveImportToastKey : driveBackupToastKey;
