@@ -102,8 +102,8 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
       void playbackAdapter.toggle();
     },
     /**
-     * Call this after a change that may stop the engine, such as a new audio track. If the video was playing,
-     * the engine is told to play again after a short delay.
+     * Call this after a change that may stop the engine, such as the choice of another subtitle. If the video
+     * was playing, the engine is told to play again after a short delay.
      */
     keepPlaying() {
       cancelReplay();

@@ -9,7 +9,7 @@ import {
 } from './performSearch';
 import type { SearchResults } from './results';
 
-/** A search starts when the person hasn't typed for this long. */
+/** A search starts when the person has typed nothing for this long. */
 const searchDelayMs = 300;
 /** How long results are reused: long enough to expand a section and collapse it again. */
 const searchCacheTtlMs = 2500;

@@ -67,7 +67,8 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
     let isCurrent = true;
     let recordingId: string | undefined;
     const follow = (next: DownloadsSnapshot) => {
-      // A recording can fail by itself, for example on a full disk, and only the snapshot tells of that.
+      // A recording can fail while it runs, for example because the disk is full. Only the next snapshot
+      // shows this.
       const recording = next.tasks.find(({ id }) => id === recordingId);
       if (recording?.status === 'failed') onError(recording.errorCode ?? 'recording-failed');
       recordingId = next.tasks.find(({ status }) => status === 'recording')?.id;

@@ -17,7 +17,8 @@ interface SideListProps extends LayerProps {
 }
 
 /**
- * The list of channels or episodes beside the picture. It slides in and out, so it is drawn while closed too.
+ * The list of channels or episodes beside the picture. It is also rendered while closed, because it slides in
+ * and out.
  */
 export function SideList({ ref, isOpen, title, siblings, currentId, onSwitch, onClose, t }: SideListProps) {
   const { assets } = siblings;

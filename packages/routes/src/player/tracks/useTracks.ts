@@ -21,7 +21,10 @@ export function useTracks(playbackAdapter: PlaybackAdapter) {
       showSubtitles(playbackAdapter.getSubtitleTracks());
       showAudio(playbackAdapter.getAudioTracks());
     },
-    /** Some engines look for subtitles only when asked. If they find none, the known tracks stay. */
+    /**
+     * Asks the engine to look for subtitles, because some engines do so only when asked. If it finds none,
+     * the known tracks stay.
+     */
     async probeSubtitles(signal: AbortSignal) {
       const found = await playbackAdapter.ensureSubtitleTracks();
       if (!signal.aborted && found.length > 0) showSubtitles(found);
