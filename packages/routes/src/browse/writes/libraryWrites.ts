@@ -112,11 +112,12 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
         await items.write(records.map((record, index) => ({ ...record, sort: start + index })));
       }),
 
-    removeItems: (playlistId, ids) =>
-      edit(playlistId, async () => {
-        await items.remove(await items.read(ids));
-        await leaveLocks(ids, library);
-      }),
+    async removeItems(playlistId, ids) {
+      await edit(playlistId, async () => items.remove(await items.read(ids)));
+      // The locks of deleted items still cover their copies, so the person needn't wait until the copies have
+      // locks of their own.
+      void queue.runLocked(() => leaveLocks(ids, library));
+    },
 
     copyItems: (playlistId, ids, targetId, shown) =>
       edit(

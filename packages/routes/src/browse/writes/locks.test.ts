@@ -191,6 +191,7 @@ it.each([...Array(40).keys()])('keeps its rules on walk %i', async (seed) => {
     } else if (deed === 'delete' && (list || !isOwn(thing))) {
       if (list) await writes.removeItems(findId(list), [findId(thing)]);
       else await writes.removePlaylist(findId(thing));
+      await writes.whenIdle();
       rules.delete(things, thing);
       if (isOwn(thing)) things.splice(things.indexOf(thing), 1);
     } else if (deed === 'copy' && list && !isOwn(thing)) {
