@@ -23,7 +23,9 @@ export async function createTranslatorAsync(tag?: string | null): Promise<Transl
   return createTranslator(locale);
 }
 
-/** For code outside the screens. Never rejects: if the texts don't load, the translator is English. */
+/**
+ * Like `createTranslatorAsync`, but never rejects: if the texts can't be loaded, the translator is English.
+ */
 export async function resolveTranslator(locale: Locale = detectBrowserLocale()): Promise<Translator> {
   try {
     return await createTranslatorAsync(locale);

@@ -122,7 +122,7 @@ export interface LibraryStore {
   upsertEpisodes(episodes: readonly Asset[]): Promise<void>;
   replaceAssetsForPlaylist(playlistId: string, type: ContentType, assets: readonly Asset[]): Promise<void>;
   replaceSeriesForPlaylist(playlistId: string, series: readonly Series[]): Promise<void>;
-  /** When `providerId` is null, replaces the copies in the user's own and favourite playlists. */
+  /** When `providerId` is null, replaces the assets in the user's own and favourite playlists. */
   replaceAssetsForProviderAndType(
     providerId: string | null,
     type: ContentType,
@@ -142,8 +142,9 @@ export interface LibraryStore {
 }
 
 /**
- * `key-value` is the layout where the platform has no object database. `fallback` replaces an object database
- * that can't be opened: records may be missing from it, so a missing record is no reason to delete anything.
+ * Says where the library is stored: in IndexedDB, or as JSON texts (`key-value`) on a platform without
+ * IndexedDB. `fallback` is used when IndexedDB can't be opened. Records may be missing then, so a missing
+ * record is no reason to delete anything.
  */
 export type LibraryLayout = 'object-database' | 'key-value' | 'fallback';
 
@@ -158,7 +159,10 @@ export interface LibraryDatabase {
   readonly libraryStore: LibraryStore;
   /** Opens the library first if it isn't open yet. */
   getLayout(): Promise<LibraryLayout>;
-  /** Includes the locks of removed records, because a provider's records may be removed and stored again. */
+  /**
+   * Returns all parental locks, even those of removed records, because a provider's records may be removed
+   * and stored again.
+   */
   listLocks(): Promise<Lock[]>;
   /**
    * Changes the locks of records that aren't stored. To lock or unlock a stored record, write it with another

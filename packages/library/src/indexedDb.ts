@@ -16,8 +16,8 @@ interface OpeningOptions {
   readonly name: string;
   readonly version: number;
   /**
-   * Called when the browser has replaced damaged database files by empty ones. After a start, only the first
-   * database that is opened gets this call.
+   * Called when the browser has replaced damaged database files by empty ones. Only the first database that
+   * is opened after a start of the app gets this call.
    */
   readonly onDataLoss?: () => void;
 }
@@ -66,7 +66,8 @@ export async function runTransaction<T>(
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error ?? new Error(`${facility} transaction aborted.`));
   });
-  // The error of `operation` is thrown below. Without this line, `committed` would be reported as unhandled.
+  // The error of `operation` is thrown below. Without this line, `committed` would also be reported as an
+  // unhandled rejection.
   committed.catch(() => undefined);
   try {
     const result = await operation(transaction);

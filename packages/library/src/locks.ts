@@ -1,7 +1,9 @@
 import { buildStableNumericId } from '@qelvo/common';
 import { type Asset, isSeriesRecord, type Lockable, type Series } from './records';
 
-/** The lock of a record. It stays when the record is removed, because the record may be stored again. */
+/**
+ * The parental lock of a record. It stays when the record is removed, because the record may be stored again.
+ */
 export interface Lock {
   readonly id: string;
   /**

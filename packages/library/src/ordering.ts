@@ -1,7 +1,7 @@
 import type { LibrarySortOption } from './database';
 import type { Asset, GuideEntry, Playlist, Provider, Series } from './records';
 
-/** An added time above this number is in milliseconds, not in seconds. */
+/** A time above this number is in milliseconds, not in seconds. */
 const greatestSeconds = 9_999_999_999;
 
 const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
@@ -9,11 +9,11 @@ const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
 /** Orders texts as the user's language does; case and accents make no difference. */
 export const compareStrings = (left: string, right: string): number => collator.compare(left, right);
 
-/** Returns a name in the form in which the object database's indexes hold it. */
+/** Returns a name in the form in which the indexes of IndexedDB hold it. */
 export const normalizeSortText = (value: string | null | undefined): string =>
   value ? String(value).toLowerCase() : '';
 
-/** Compares by code units, as the object database orders its keys. */
+/** Compares by code units, as IndexedDB orders its keys. */
 export const compareKeyTexts = (left: string, right: string): number =>
   left < right ? -1 : Number(left > right);
 
@@ -47,7 +47,7 @@ type Item = Asset | Series;
 const compareNames = (left: Item, right: Item): number =>
   compareKeyTexts(normalizeSortText(left.name), normalizeSortText(right.name));
 
-/** Items without an added time come last in both directions. */
+/** Items without an `addedAt` come last in both directions. */
 function compareAdded(left: Item, right: Item, direction: 1 | -1): number {
   const leftAdded = resolveSortableAddedAt(left.addedAt);
   const rightAdded = resolveSortableAddedAt(right.addedAt);

@@ -1,5 +1,3 @@
-/** The records of the local library, as every other part of the interface sees them. */
-
 /** A series is spelled "serie" in data, identifiers and keys. */
 export const contentTypes = ['live', 'movie', 'serie'] as const;
 export type ContentType = (typeof contentTypes)[number];
@@ -10,11 +8,11 @@ export type AddedAt = number | string | null;
 export interface Provider {
   readonly id: string;
   readonly name: string;
-  /** URL of the M3U playlist; empty for a panel account. */
+  /** URL of the M3U playlist; empty for an Xtream account. */
   readonly url: string;
   readonly login: string;
   readonly password: string;
-  /** Base URL of the panel; empty for an M3U provider. */
+  /** Base URL of the Xtream server; empty for an M3U provider. */
   readonly xtreamUrl: string;
   readonly flag: number;
   readonly isXtream: boolean;
@@ -52,7 +50,9 @@ export interface Asset {
   readonly year: number | null;
   readonly iconUrl: string;
   readonly sort: number;
-  /** The URL of a panel channel's guide, or the guide id of an M3U entry. */
+  /**
+   * For a channel of an Xtream server: the URL of its guide. For an M3U entry: the channel's id in a guide.
+   */
   readonly xmltvChannelId: string | null;
   readonly isProtected: boolean;
   readonly type: ContentType;
@@ -67,7 +67,7 @@ export interface Asset {
   readonly addedAt: AddedAt;
   readonly isDefaultVlc: boolean;
   readonly hasCatchup: boolean;
-  /** For how many hours the panel keeps past programmes. */
+  /** For how many hours the provider keeps past programmes. */
   readonly catchupDuration: number;
   readonly seriesId: string | null;
   readonly playlistId: string | null;

@@ -15,7 +15,7 @@ const toSeconds = (value: unknown): number | null => (isPositive(value) ? Math.f
 export const resolveHistoryLimit = (limit?: number): number =>
   isPositive(limit) ? Math.floor(limit) : defaultHistoryLimit;
 
-/** Keeps only the fields that are stored, and drops the other fields of a play request. */
+/** Keeps only the fields that are stored. A request to play has more, such as `subtitleUrl`. */
 export const normalizeReference = (reference: SavedReference): SavedReference => ({
   id: toText(reference.id),
   providerId: toText(reference.providerId),

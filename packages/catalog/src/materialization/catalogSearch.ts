@@ -59,8 +59,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
 
   return {
     /**
-     * Stores the hits in the library, so that screens can open them by their ids. A category is still fetched
-     * when it is opened, because the hits are only some of its items.
+     * Also stores the hits in the library, so that screens can open them by their ids. A category is still
+     * fetched when it is opened, because the hits are only some of its items.
      */
     async searchProviderCatalog(provider: Provider, request: CatalogSearchRequest): Promise<CatalogItem[]> {
       const { type, signal } = request;

@@ -12,7 +12,8 @@ export const deferredPersistChunkSize = 24;
 /** The number of items in each write when a caller waits until the whole category is stored. */
 export const awaitedPersistChunkSize = 500;
 /**
- * Milliseconds before the rest of a category is written, so that the person's next steps aren't slowed down.
+ * The rest of a category is written after this many milliseconds, so that it doesn't slow down what the
+ * person does next.
  */
 export const deferredPersistQuietWindowMs = 2500;
 export const deferredPersistIdleTimeoutMs = 2500;

@@ -2,8 +2,8 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { startLab } from '@qelvo/lab';
 
-// Benches are bundled, but `webView.mjs` can't be, because it uses the bundler itself. So it is imported at
-// run time.
+// This benchmark runs as a bundle. `webView.mjs` can't be part of it, because it uses the bundler itself. So
+// it is imported at run time.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../../scripts/webView.mjs') = await import(webView);
 

@@ -28,8 +28,8 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
   const store = createItemStore(database);
 
   /**
-   * If the list of all items fails or is empty, each category is requested instead: trusting an empty list
-   * would remove all stored items of the type.
+   * Requests all items of a type in one list. If this fails or the list is empty, requests each category
+   * instead, because trusting an empty list would remove all stored items of the type.
    */
   const fetchProviderItems = async (listing: Listing, type: ContentType): Promise<readonly CatalogItem[]> => {
     const { provider, stored } = listing;
@@ -78,8 +78,8 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
   };
 
   /**
-   * Returns how many items are replaced in one write. Only the object database can replace a part of the
-   * items; the other layouts would write all items again for each part.
+   * Returns how many items are replaced in one write. Only IndexedDB can replace a part of the items. Other
+   * storage would write all items again for each part, so there all are replaced at once.
    */
   const resolvePartSize = async () =>
     (await database.getLayout()) === 'object-database' ? providerSyncPartSize : Number.POSITIVE_INFINITY;

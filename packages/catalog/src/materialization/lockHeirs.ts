@@ -34,8 +34,8 @@ export const createLockHeirs = (context: MaterializationContext) => {
   }
 
   /**
-   * Only new categories can get the lock. If nothing shows which of them replace the lost category, all new
-   * categories are locked.
+   * If the provider's items don't show which new category replaces a locked one, all new categories are
+   * locked.
    */
   return async (
     provider: Provider,

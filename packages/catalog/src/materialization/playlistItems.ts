@@ -223,7 +223,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
       return filterItemsByQuery(view, options?.query).slice(offset, offset + limit);
     },
 
-    /** Resolves when the provider's background writes that are running now have ended. */
+    /** Resolves when the background writes that are running for this provider have ended. */
     async waitForPendingPlaylistPersistence(providerId: string): Promise<void> {
       const pending = listLoads(providerId);
       for (const [key, load] of pending) hurryLoad(key, load);

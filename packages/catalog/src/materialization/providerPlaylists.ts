@@ -68,7 +68,8 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
       await resolveBrowser(provider).clearCache({ providerId: provider.id });
       throw createEmptyCatalogError(listing);
     }
-    // Move the locks now, while the old categories and their items are still stored for comparison.
+    // Move the parental locks to the new categories now, while the old categories and their items are still
+    // stored for comparison.
     for (const type of contentTypes) {
       await handOnLocks(provider, type, async () =>
         listing.categories.filter((category) => category.type === type),
@@ -90,8 +91,8 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
   };
 
   const replaceProviderPlaylists = async ({ provider, categories, stored }: Listing) => {
-    // These playlists hold items whose category the provider doesn't list, so they are never among
-    // `categories`. `setProviderWideCount` removes them when they are empty.
+    // A provider-wide playlist holds the items whose category the provider doesn't list, so it is never among
+    // `categories`. `setProviderWideCount` removes it when it is empty.
     const providerWide = stored
       .filter((playlist) => isProviderWide(provider.id, playlist))
       .map(({ type, itemCount }) => buildProviderWidePlaylist(provider, type, categories, itemCount));

@@ -64,7 +64,7 @@ it('imports a whole catalogue in twelve stages, after which no category is fetch
   expect(lab.requests).toEqual([]);
 });
 
-/** Imports the lab's catalogue, and calls `disturb` while the channels are written. */
+/** Imports the catalogue of the test server `lab`, and calls `disturb` while the channels are written. */
 const importDisturbed = async (disturb: (run: ReturnType<typeof startRun>) => Promise<unknown>) => {
   const run = startRun();
   let disturbance: Promise<unknown> | undefined;

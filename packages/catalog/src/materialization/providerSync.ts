@@ -84,7 +84,7 @@ export const createProviderSync = (
     clearProvider,
 
     /**
-     * Imports or updates a provider's whole catalogue. For a new provider that has nothing, it throws an
+     * Imports or updates a provider's whole catalogue. For a new provider without any category, it throws an
      * error with the code "empty_playlist".
      */
     syncProviderCatalog(provider: Provider, options?: ImportOptions): Promise<Playlist[]> {
@@ -101,7 +101,10 @@ export const createProviderSync = (
       await Promise.allSettled(runningSyncs.keys());
     },
 
-    /** Clears the provider and stores its new categories. Nothing is removed before they have arrived. */
+    /**
+     * Removes the provider's stored catalogue and stores its current categories. Nothing is removed before
+     * these have arrived.
+     */
     async refreshProviderCatalog(provider: Provider): Promise<void> {
       dueRefreshes.add(provider.id);
       await clearRemoteCatalogCache(provider);

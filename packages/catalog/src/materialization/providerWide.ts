@@ -2,7 +2,7 @@ import type { ContentType, Playlist, Provider } from '@qelvo/library';
 import { buildProviderWidePlaylistId } from '../foundations/identifiers';
 import { buildXtreamPlaylist } from '../xtream/records';
 
-/** True for the playlist of items whose category the panel doesn't list. */
+/** True for the playlist that holds the items whose category the panel doesn't list. */
 export const isProviderWide = (providerId: string, { id, type }: Pick<Playlist, 'id' | 'type'>): boolean =>
   id === buildProviderWidePlaylistId(providerId, type);
 

@@ -77,7 +77,7 @@ it.each(itemActions)('keeps what is stored when %s gives nothing for any listed 
   await expect(service.syncProviderCatalog(panel)).rejects.toMatchObject({ code: 'bad_response' });
   expect(await database.exportSnapshot()).toEqual(before);
 
-  // A refresh removes the stored items. From then on, an update accepts that the panel sends none.
+  // `refreshProviderCatalog` removes the stored items. After that, `syncProviderCatalog` accepts empty lists.
   await service.refreshProviderCatalog(panel);
   await service.syncProviderCatalog(panel);
 });

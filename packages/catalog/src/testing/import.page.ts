@@ -25,7 +25,10 @@ const watchReader = async (work: Promise<unknown>, read: () => Promise<unknown>)
   return longestMs;
 };
 
-/** Imports a panel's catalogue into an empty library, imports it again, and then removes it. */
+/**
+ * Measures how long it takes to import a panel's catalogue, to update it and to remove it. `answers` holds
+ * the panel's answer to each action.
+ */
 export default async (answers: Readonly<Record<string, string>>) => {
   // The id is as long as a real one, because it is part of every key in every index.
   const provider = createProvider({ id: crypto.randomUUID() });
@@ -41,8 +44,8 @@ export default async (answers: Readonly<Record<string, string>>) => {
       writingMs += performance.now() - start;
       return result;
     };
-  // The answers don't come over the network: the tool that drives this page would keep and decode each of
-  // them on the page's thread, and that would slow down the import.
+  // The answers aren't fetched over the network here. The tool that controls this browser would decode each
+  // of them on the page's thread, and that would slow down the import.
   const bodies = new Map(Object.entries(answers).map(([action, text]) => [action, new Blob([text])]));
   const browser = createXtreamRemoteCatalogBrowser({
     fetchImpl: async (url) => new Response(bodies.get(new URL(url).searchParams.get('action') ?? '')),

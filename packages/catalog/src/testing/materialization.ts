@@ -21,13 +21,19 @@ export const createLabProvider = ({ panel }: Lab): Provider =>
 export const createPlaylistProvider = (url: string): Provider =>
   createProvider({ isXtream: false, url, xtreamUrl: '', login: '', password: '' });
 
-/** Makes an empty disk. Its data stays when the program ends, so a later `startRun` finds them again. */
+/**
+ * Makes empty storage for a test. When `startRun` gets the same disk again, it finds the data of the first
+ * run, as after a restart of the app.
+ */
 export const createDisk = () => ({
   adapter: { ...createMemoryStorageAdapter(), kind: 'object-database' } as StorageAdapter,
   objectDatabaseFactory: new IDBFactory(),
 });
 
-/** Starts the program with the data on `disk`. `changes` replace operations of the panel's client. */
+/**
+ * Creates the library and the catalogue service with the data on `disk`. `changes` replaces functions of the
+ * `CatalogBrowser` that asks the panel.
+ */
 export const startRun = (disk = createDisk(), changes: Partial<CatalogBrowser> = {}, timeoutMs = 30_000) => {
   const database: LibraryDatabase = createJsonLibraryDatabase(disk);
   const browser = { ...createXtreamRemoteCatalogBrowser({ timeoutMs }), ...changes };
@@ -40,7 +46,7 @@ export const startRun = (disk = createDisk(), changes: Partial<CatalogBrowser> =
   return { service, database, browser, disk };
 };
 
-/** Lets faked time pass until the work is done. */
+/** Advances the faked timers until `work` has ended. */
 export const passTime = async <Result>(work: Promise<Result>): Promise<Result> => {
   let isDone = false;
   const finish = () => {

@@ -103,7 +103,7 @@ export const createTmdbEnrichmentService = (options: TmdbEnrichmentServiceOption
     try {
       return parseDetails(await requestBody('TMDB details', { path, language, signal }));
     } catch {
-      // The match is worth keeping without the details.
+      // A match without details is still useful, so this error is ignored.
       return noDetails;
     }
   };

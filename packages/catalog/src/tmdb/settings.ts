@@ -1,6 +1,6 @@
 /**
- * The film database's settings. The build reads them from its environment variables, so a built interface
- * can't change them. Without a token the film database is never asked.
+ * The token and the URLs of the film database are set by environment variables when the app is built. Without
+ * a token, the film database is never asked.
  */
 export const tmdbToken: string = import.meta.env?.VITE_QELVO_TMDB_TOKEN ?? '';
 

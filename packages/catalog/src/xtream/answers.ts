@@ -33,8 +33,8 @@ export function readSeriesAnswer(answer: unknown): unknown {
 }
 
 /**
- * True if the error says that the panel sent the account instead of a list. Older panels do this for actions
- * that they don't know.
+ * True if the error says that the panel sent data about the account instead of a list. Older panels do this
+ * for actions that they don't know.
  */
 export const isAccountAnswer = (error: unknown): boolean =>
   error instanceof XtreamBrowseError && asRecord(error.details).isAccount === true;

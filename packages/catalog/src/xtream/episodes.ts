@@ -46,8 +46,8 @@ export const buildXtreamEpisodes = (
 };
 
 /**
- * Most answers hold an object with a list of episodes for each season's number. PHP writes that object as a
- * list of lists when the seasons are 0, 1, 2, and some panels send one flat list.
+ * Most panels send an object with a list of episodes for each season's number. Others send a list of such
+ * lists, or one flat list of episodes.
  */
 const readEpisodes = (answer: unknown) => {
   const { episodes } = asRecord(answer);

@@ -1,6 +1,6 @@
 /*
- * Panels often begin every name of a category with the same tag, such as "EN - ". The tag is removed, because
- * it is the same everywhere and makes the names harder to read.
+ * Many panels put the same tag, such as "EN - ", before the names of all channels or films in a category.
+ * These functions remove it, because it makes the names harder to read.
  */
 
 interface NamedItem {
@@ -17,8 +17,8 @@ const shortestPrefix = 3;
 const endsInWord = /(?:[\p{L}\p{M}\p{N}]|\p{Ll}[-.'’])$/u;
 
 /**
- * Removes the prefix that the first three names share. `scope` says whether names are compared within the
- * whole list or within each playlist.
+ * If the first three names share a prefix, removes it from all names. `scope` says whether names are compared
+ * within the whole list or within each playlist.
  */
 export function* normalizeNamePrefixes<Item extends NamedItem>(
   items: readonly Item[],
@@ -44,10 +44,7 @@ export function* normalizeNamePrefixes<Item extends NamedItem>(
   return result;
 }
 
-/**
- * `names` are the first names of a list. Returns the prefix that they share and that can be removed from all
- * names of the list, or "" when there is none.
- */
+/** Returns the tag that all `names` begin with, or "" when there is none. */
 export const commonPrefixCandidate = (names: readonly string[]): string => {
   const [first, ...others] = names.map((name) => name.trim()).filter((name) => name !== '');
   if (first === undefined || others.length === 0) return '';

@@ -9,7 +9,7 @@ import {
 } from '../foundations/values';
 import type { XtreamAddresses } from './addresses';
 
-/** What is needed to build the records of one answer. */
+/** What `buildXtreamAsset` and `buildXtreamSeries` need besides the panel's answer. */
 export interface XtreamRecordContext {
   readonly provider: Provider;
   readonly addresses: XtreamAddresses;

@@ -1,7 +1,7 @@
 import type { Asset, Series } from '../records';
 
-// These functions copy a provider's items into the user's own playlists. The id of a copy ends with a colon
-// and the time of copying. The id of the original stands before it, and contains colons, too.
+// These functions copy a provider's items into the user's own playlists. The id of a copy contains the id of
+// the original, then a colon and the time of copying. The original's id may contain colons, too.
 
 /**
  * Returns `isProtected` for the copy of an item. The copy of a provider's item needs no lock of its own,

@@ -126,10 +126,13 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
       return playlist;
     },
 
-    /** Adds the missing source ids to series copies that older versions made. Does this only once. */
+    /**
+     * Adds `sourceSeriesId` and `sourceProviderId` to the copies of series that older versions stored without
+     * them. Does this only once.
+     */
     async backfillFavoriteSeriesSourceContext(): Promise<void> {
       if (await library.adapter.getItem(sourceContextFilledKey)) return;
-      // The object database with the copies can't be opened now. The next start tries again.
+      // IndexedDB, which holds the copies, can't be opened now. The next start of the app tries again.
       if ((await library.getLayout()) === 'fallback') return;
       const playlists = await library.playlists.listFavorites('serie');
       const copies = await Promise.all(playlists.map(({ id }) => library.series.listByPlaylist(id)));

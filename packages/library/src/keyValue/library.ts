@@ -11,7 +11,7 @@ import { defaultStorageOptions } from './keys';
 import { createLibraryStore } from './libraryStore';
 import { createLibraryState, type KeyValueLibraryOptions } from './state';
 
-/** Stores each collection as one text, for platforms whose object database is missing or can't be opened. */
+/** Stores each collection as one text. Used where IndexedDB is missing or can't be opened. */
 export function createJsonKeyValueLibraryDatabase(options: KeyValueLibraryOptions): LibraryDatabase {
   const storage = { ...defaultStorageOptions, ...options.storage };
   const state = createLibraryState(options.adapter, storage, options.migrations);

@@ -27,7 +27,7 @@ export const upsertById = <T extends Identified>(stored: readonly T[], given: re
 ];
 
 /**
- * True if the name contains the query, including spaces before and after the query. The object database
+ * True if the name contains the query, including the spaces before and after it. A search in IndexedDB
  * ignores these spaces.
  */
 export const containsAsTyped = (item: { readonly name?: string }, query = ''): boolean =>

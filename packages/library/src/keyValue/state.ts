@@ -94,7 +94,7 @@ export function createLibraryState(
   };
 
   return {
-    /** Reads one collection, after all writes that were called earlier. */
+    /** Waits for all writes that were called earlier, then reads one collection. */
     async withCollection<Name extends CollectionName, T>(
       name: Name,
       answer: (items: LibrarySnapshot[Name]) => T,
@@ -123,8 +123,8 @@ export function createLibraryState(
       await ensureSchemaReady();
       await runLocked(async () => {
         const next = change(await readState());
-        // Make all texts before the first one is stored. A missing list throws an error here, and the library
-        // would otherwise be half written.
+        // Make all texts before the first one is stored, so that a missing list throws an error before
+        // anything is written.
         const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
         for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);
         const { playlists, assets, series } = next;

@@ -29,7 +29,7 @@ const readCollectionCounts = (database: IDBDatabase): Promise<number[]> =>
     Promise.all(recordStores.map((name) => requestToPromise(transaction.objectStore(name).count()))),
   );
 
-/** Reads the library that the key-value layout has stored. */
+/** Reads the library that `adapter` holds as JSON. It is stored there when IndexedDB can't be used. */
 export async function readLegacySnapshot(
   adapter: StorageAdapter,
   namespace: string,
@@ -45,7 +45,10 @@ export async function readLegacySnapshot(
   };
 }
 
-/** Copies the key-value library into the object database, once, and only if the database has no records. */
+/**
+ * Copies the JSON library of `adapter` into IndexedDB. Does this only once, and only if IndexedDB has no
+ * records.
+ */
 export async function bootstrapIfNeeded(
   database: IDBDatabase,
   { adapter, storage }: { readonly adapter: StorageAdapter; readonly storage: StorageOptions },

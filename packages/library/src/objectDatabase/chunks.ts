@@ -3,7 +3,7 @@ import { startAt } from './ranges';
 
 /**
  * The number of rows that one request reads. Smaller chunks would need too many requests; larger ones would
- * block the screen.
+ * freeze the app for a moment.
  */
 const chunkSize = 500;
 

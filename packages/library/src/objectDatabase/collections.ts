@@ -136,7 +136,8 @@ export function createAssetCollection(connection: LibraryConnection): AssetColle
       records.readPage('by-playlist-name', createNamesakesRange(playlistId, name)),
     async listEpisodesBySeries(seriesId, options) {
       const range = createSeriesEpisodesRange(seriesId);
-      // Episodes without a season belong to season 0. The index puts them before it, so all are sorted again.
+      // Episodes without a season count as season 0, but the index puts them before season 0. So all are
+      // sorted again.
       return applyPagination(
         sortEpisodes(await records.readPage('by-series-type-season-sort', range)),
         options,

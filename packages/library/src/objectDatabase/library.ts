@@ -29,11 +29,11 @@ export interface ObjectDatabaseLibraryOptions {
   readonly storage: StorageOptions;
   readonly objectDatabaseFactory?: IDBFactory;
   readonly objectDatabaseName?: string;
-  /** Makes the library that answers when the object database can't be opened. */
+  /** Makes the library that is used when IndexedDB can't be opened. */
   readonly fallbackDatabaseFactory: () => LibraryDatabase;
 }
 
-/** The operations that the object database and the fallback have in common. */
+/** The operations that IndexedDB and the fallback have in common. */
 type LibraryOperations = Omit<LibraryDatabase, 'adapter' | 'storage' | 'getLayout'>;
 type OperationGroup = RecordStoreName | 'libraryStore';
 type Run = <T>(operation: () => Promise<T>) => Promise<T>;
@@ -91,7 +91,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     return createOperations({ database, memories: createMemories() });
   });
 
-  /** If the first operation can't open the object database, the fallback answers until the app ends. */
+  /** If IndexedDB can't be opened for the first operation, the fallback is used until the app ends. */
   async function resolveOperations(): Promise<LibraryOperations> {
     if (runtimeMode === 'fallback') return getFallback();
     try {
@@ -208,8 +208,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     }),
     listLocks: () => lock.runRead(() => runOperation((library) => library.listLocks())),
     changeLocks: (change) => lock.runLocked(() => runOperation((library) => library.changeLocks(change))),
-    // An export runs like a write, so that no write can change the library meanwhile. Reads of records don't
-    // wait for it, because `runLocked` gets no store's name here.
+    // `runLocked` makes all writes wait until the export has ended. It gets no store's name here, so reads of
+    // records needn't wait.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (...input) =>
       write(...recordStores)(() => runOperation((library) => library.importSnapshot(...input))),

@@ -9,7 +9,8 @@ const createLocksRange = () => IDBKeyRange.bound(keyPrefix, `${keyPrefix}\uffff`
 const openLocks = (transaction: IDBTransaction) => transaction.objectStore(objectStores.meta);
 
 /**
- * Locks are stored apart from the records, because a search for locked records in 100,000 rows takes long.
+ * Parental locks are stored apart from the records, because a search for locked records in 100,000 rows takes
+ * long.
  */
 export async function readLocks(transaction: IDBTransaction): Promise<Lock[]> {
   const rows: { key: string; value: Lock | '' }[] = await requestToPromise(

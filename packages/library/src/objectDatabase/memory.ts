@@ -11,13 +11,14 @@ interface Bookmark {
 }
 
 /**
- * What reads remember of a store, so that later reads are faster. Valid until the order of its rows changes.
+ * What is kept in memory about an object store, so that later reads of it are faster. Valid until the order
+ * of its rows changes.
  */
 export interface StoreMemory {
   namePages?: readonly NamePage[];
   /**
-   * One bookmark for each list that was read. The next page starts at its bookmark, which saves skipping all
-   * rows before it.
+   * One bookmark for each list that was read. To read the next page of a list, IndexedDB starts at the
+   * bookmark and needn't skip all rows before it.
    */
   readonly bookmarks: Map<string, Bookmark>;
 }
@@ -36,8 +37,8 @@ export function createMemories() {
     /** Call this after a write: reads that were called before the write may have remembered the old rows. */
     forget,
     /**
-     * Forgets both before and after `write`, which may remove rows. A read that begins during the write gets
-     * the new rows, and an old bookmark would be wrong for them.
+     * Forgets before `write`, so that later reads don't use the bookmarks of removed rows. Forgets again
+     * after it, because reads that were already running may have added such bookmarks.
      */
     forgetAround<T>(names: readonly RecordStoreName[], write: () => Promise<T>): Promise<T> {
       forget(names);
