@@ -90,8 +90,8 @@ export interface PlaybackAdapter {
   toggle(): Promise<void>;
   seekBy(seconds: number): void;
   /**
-   * Moves the subtitles above the controls, or back down. Only an engine that draws subtitles into its
-   * picture has this function.
+   * Moves the subtitles above the controls, or back down. Only a player that draws the subtitles into the
+   * video has this function.
    */
   raiseSubtitles?(isRaised: boolean): void;
   getVolume?(): number;

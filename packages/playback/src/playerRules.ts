@@ -8,7 +8,7 @@ interface SidebarArrowInput {
   readonly isControlsFocused: boolean;
 }
 
-/** Returns what an arrow key does to the list of channels or episodes beside the picture. */
+/** Returns what an arrow key does to the list of channels or episodes beside the video. */
 export function resolveSidebarArrowAction(
   input: SidebarArrowInput,
 ): 'passthrough' | 'close' | 'open' | 'none' {

@@ -37,7 +37,10 @@ const createAssets = (from: number, count: number, shift = 0) =>
 
 const idsOf = (records: readonly { readonly id: string }[]) => records.map(({ id }) => id);
 
-/** Reads with a query use the name pages, and must find the same assets as a filter over all rows. */
+/**
+ * Checks that searches find the same assets as a filter over all rows. The searches themselves don't read the
+ * rows, but a copy of the names.
+ */
 async function expectNamesOfRows({ assets }: LibraryDatabase) {
   const sortOptions = [null, 'name-asc', 'name-desc', 'added-asc', 'added-desc'] as const;
   const reads = [

@@ -38,7 +38,9 @@ export const createPlaylistNameRange = (playlistId: Id, isDescending: boolean) =
   isDescending
     ? createRange([normalizeKeyPart(playlistId)], anyText, anyNumber, anyText, anyText)
     : createRange([normalizeKeyPart(playlistId)], anyText, anyNumber, anyText);
-/** Returns a range for the index `by-playlist-name`. */
+/**
+ * Returns the range of a playlist's records with this name. It is a range of the index `by-playlist-name`.
+ */
 export const createNamesakesRange = (playlistId: Id, name: string) =>
   createRange([normalizeKeyPart(playlistId), normalizeSortText(name)], anyNumber, anyText);
 export const createPlaylistAddedRange = (playlistId: Id) =>

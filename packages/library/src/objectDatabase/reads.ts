@@ -60,7 +60,9 @@ async function recallNamePages(index: IDBIndex, memory: StoreMemory) {
   return memory.namePages;
 }
 
-/** Searches the rows themselves, for stores that have no name pages. */
+/**
+ * Searches the rows themselves. This is slower than a search in the name pages, but not every store has them.
+ */
 async function readMatchingRows<Row extends object>(index: IDBIndex, { range, query }: FilteredRange) {
   const matches: Row[] = [];
   for await (const rows of readChunks<Row>(index, range)) {

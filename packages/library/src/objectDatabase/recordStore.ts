@@ -63,15 +63,15 @@ export function createRecordStore<
       isInPlace = await keepsPlaces(store, records, toRow);
       await bulkPutRows(store, records, toRow);
     });
-    // Saving a lock or a film's details changes no order, so the memory stays valid and keeps search and
-    // paging fast.
+    // Saving a lock or a film's details changes no order. So what `memories` holds for this store is still
+    // right, and the next search needn't read it again.
     if (!isInPlace) memories.forget([name]);
   };
 
   return {
     read,
     write,
-    /** The operations that all collections offer unchanged. */
+    /** These functions are the same for providers, playlists, assets and series. */
     basics: {
       getById: async (id: string): Promise<T | null> => {
         const row: Row | undefined = await read((store) => requestToPromise(store.get(id)));

@@ -8,8 +8,8 @@ import { readPrimaryKeysByIndex } from './reads';
 import { objectStores, type RecordStoreName } from './schema';
 
 /**
- * Runs a transaction that writes to the named stores and to the meta store, which holds the locks and names
- * of their records.
+ * Runs a transaction that can write to the stores in `names` and to `meta`, the store that holds the locks of
+ * the records and a copy of their names.
  */
 export const runWrite = <T>(
   database: IDBDatabase,
@@ -83,8 +83,8 @@ function createSpan(ids: readonly string[]): IDBKeyRange {
 }
 
 /**
- * Deletes the rows with these ids. `keys` are the keys of the same rows. They may contain a range, which
- * needs only one request for many rows.
+ * Deletes the rows with these ids. In `keys`, the caller can pass a range that contains these rows and no
+ * others, because one request then deletes them all.
  */
 export async function deleteByIds(
   store: IDBObjectStore,

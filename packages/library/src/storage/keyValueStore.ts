@@ -17,7 +17,7 @@ export interface KeyValueStore {
   listKeys(prefix?: string): Promise<string[]>;
 }
 
-/** Stores texts in an object database. The first operation opens it; if that fails, it isn't tried again. */
+/** Stores texts in IndexedDB. The first operation opens the database; if that fails, it isn't tried again. */
 export function createObjectDatabaseKeyValueStore(options: KeyValueStoreOptions = {}): KeyValueStore {
   const { factory, databaseName = defaultDatabaseName, storeName = defaultStoreName, onDataLoss } = options;
   let opening: Promise<IDBDatabase> | undefined;

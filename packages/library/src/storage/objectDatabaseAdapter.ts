@@ -11,7 +11,10 @@ import { listSmallStoreKeys } from './smallStoreAdapter';
 export const defaultMigrationKey = '__qelvo_indexeddb_migrated__';
 export const defaultMigrationPrefixes: readonly string[] = ['qelvo.'];
 
-/** The fallback stores the list of refused keys under this key. */
+/**
+ * When IndexedDB refuses an entry, the entry is stored in `fallbackAdapter`. A list of the keys of these
+ * entries is stored there too, under `refusedKeysKey`.
+ */
 const refusedKeysKey = '__qelvo_refused_keys__';
 
 interface MigrationOptions {
@@ -63,8 +66,8 @@ async function loadRefusedKeys(fallback: StorageAdapter) {
 }
 
 /**
- * Stores texts in the object database. The fallback takes those that the database refuses, or all texts if
- * the database can't be opened.
+ * Stores texts in IndexedDB. `fallbackAdapter` takes those that IndexedDB refuses, or all texts if IndexedDB
+ * can't be opened.
  */
 export function createObjectDatabaseStorageAdapter(
   options: ObjectDatabaseAdapterOptions = {},

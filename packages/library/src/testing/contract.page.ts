@@ -2,7 +2,7 @@ import { createJsonLibraryDatabase } from '../createLibrary';
 import { createObjectDatabaseStorageAdapter } from '../storage/objectDatabaseAdapter';
 import { libraryContract } from './libraryContract';
 
-/** Runs all cases of `libraryContract`, each with a new library in the page's object database. */
+/** Runs all cases of `libraryContract`, each with a new library in the browser's IndexedDB. */
 export default async function runContract(): Promise<unknown[]> {
   const answers = [];
   for (const [position, { run }] of libraryContract.entries()) {

@@ -1,6 +1,6 @@
 import type { Asset, GuideEntry, Playlist, Provider, Series } from '../records';
 
-// These functions build complete records for tests and benches from the few fields that matter there.
+// These functions create complete records for tests. A test passes only the fields that matter to it.
 
 /** The locks of a channel, a series and its episode, as earlier versions stored them. */
 export const olderLocks = [

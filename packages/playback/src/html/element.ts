@@ -51,8 +51,8 @@ function silence(video: HTMLVideoElement) {
 }
 
 /**
- * Prepares the element, but sets no source. The engine that starts sets it, so that the provider gets only
- * one request.
+ * Prepares the element, but doesn't load the stream. The player that is chosen later does this, so that the
+ * provider gets only one request.
  */
 export function prepareVideoElement(video: HTMLVideoElement, session: PlaybackSession, isMuted: boolean) {
   video.autoplay = false;

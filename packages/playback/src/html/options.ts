@@ -1,7 +1,7 @@
 import type { PlaybackSession } from '../contracts';
 import { type MpegtsConfig, resolveMpegtsConfig } from './players/mpegtsConfig';
 
-/** The kinds of things that the engine requests besides the stream itself. */
+/** What may be requested besides the stream itself. */
 export type PlaybackResourceKind =
   'metadata-probe' | 'container-subtitle-probe' | 'subtitle-manifest' | 'subtitle-resource';
 
@@ -27,8 +27,8 @@ export interface HtmlPlaybackSettings {
   readonly webPlayerSubtitleProbeTimeoutMs: number;
   readonly subtitleProbeTimeoutMs: number;
   /**
-   * True if the element is unloaded while a probe reads the file, because many accounts allow only one
-   * connection.
+   * True if the video is unloaded while its file is searched for subtitles, because many accounts allow only
+   * one connection.
    */
   readonly suspendMediaForContainerSubtitleProbe: boolean;
   readonly containerSubtitleProbeReleaseDelayMs: number;

@@ -8,7 +8,7 @@ const shouldEmitProgress = (lastCommittedTime: number, nextTime: number, isLive:
   !isLive && nextTime >= lastCommittedTime + playbackCommitStepSeconds;
 
 export interface ProgressReports {
-  /** The last snapshot that was read. It stays the same when the source fails or is removed. */
+  /** Returns the result of the last `read`, even if the video has failed or was removed since then. */
   getLast(): PlaybackProgressSnapshot;
   getLastCommittedTime(): number;
   read(): PlaybackProgressSnapshot;

@@ -46,7 +46,7 @@ let lastClose: Promise<unknown> = Promise.resolve();
 /** Resolves once the native player that was unmounted last has closed its connection to the provider. */
 export const waitForNativePlayerClose = () => lastClose;
 
-/** Plays through the host's native player, whose picture lies beneath the page. */
+/** Plays with the native player of the desktop app, which shows the video behind the page. */
 export function createDesktopPlaybackAdapter(
   getBridge: () => DesktopBridge | undefined = () => window.qelvoDesktop,
 ): PlaybackAdapter {
@@ -76,7 +76,9 @@ export function createDesktopPlaybackAdapter(
     if (!isAccepted && mount.nativeSessionId === nativeSessionId) setStatus(mount, 'error');
   };
 
-  /** Sends at most one update per frame, with the latest value of `visible`. */
+  /**
+   * Tells the native player where to show the video, and whether to show it. Does so at most once per frame.
+   */
   const updateSurface = (mount: Mount, visible: boolean) => {
     if (mount.frame !== null) cancelAnimationFrame(mount.frame);
     mount.frame = requestAnimationFrame(() => {
@@ -158,7 +160,7 @@ export function createDesktopPlaybackAdapter(
     const mount = active;
     if (!mount) return;
     if (mount.opened && mount.restartAt === null) return sendCheckedCommand(mount, { action });
-    // A stream that has just been opened plays: toggling it now would stop it.
+    // A stream plays as soon as it is open. So "toggle" would pause it here.
     const isOpen = await (mount.opening ?? reopen(mount, mount.restartAt ?? 0));
     if (isOpen) await sendCheckedCommand(mount, { action: 'play' });
   };

@@ -16,7 +16,7 @@ export function createDesktopMpvSessionId() {
   return `desktop:${Date.now().toString(36)}:${desktopPlaybackSessionSequence.toString(36)}`;
 }
 
-/** The host refuses blank and overlong titles. */
+/** The code in `desktop/main` refuses a title that is blank or longer than 300 characters. */
 export const normalizeHostTitle = (title: string) => title.trim().slice(0, 300).trim() || 'Qelvo';
 
 /** Returns the area that the video covers, or null while `surface` has no size. */

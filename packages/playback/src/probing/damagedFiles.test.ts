@@ -36,7 +36,8 @@ function createDamage() {
     state = (state * 48_271) % 2_147_483_647;
     return state % limit;
   };
-  // Damages the film in place, because copying a long film takes longer than reading it.
+  // Changes the film itself instead of a copy, because copying a long film is slow. `repair` undoes the
+  // changes.
   return (original: Uint8Array<ArrayBuffer>) => {
     const bytes = original.subarray(0, below(3) === 0 ? 1 + below(original.length) : undefined);
     const flips = Array.from({ length: 1 + below(12) }, () => {

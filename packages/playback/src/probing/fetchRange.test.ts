@@ -18,7 +18,7 @@ function recordLog() {
   return () => JSON.stringify(mock.calls);
 }
 
-/** A server whose one answer never ends by itself. */
+/** Starts a server that answers a request with an endless body. */
 async function serveEndlessly(status: number, headers: Record<string, number>) {
   const server = createServer().listen(0, '127.0.0.1');
   onTestFinished(() => void server.close());

@@ -2,8 +2,8 @@ import { describeFailure, describePlaybackResourceUrl, logPlaybackDebug } from '
 
 export type ProbeLog = (message: string, details?: Readonly<Record<string, unknown>>) => void;
 
-// `logPlaybackDebug` finds only complete URLs in a text. A detail with "url" in its name may also hold a
-// relative or a broken URL, so it is shortened here.
+// URLs often contain passwords, which must not be logged. `logPlaybackDebug` removes them from complete URLs,
+// and this function removes relative and broken URLs.
 const sanitizeExtractorLogDetails = (details: object) =>
   Object.fromEntries(
     Object.entries(details).map(([key, value]) => [

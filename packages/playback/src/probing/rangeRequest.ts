@@ -9,13 +9,13 @@ export interface RangeReply {
   readonly contentRange: string | null;
   readonly acceptRanges: string | null;
   readonly responseContentLength: string | null;
-  /** The server ignores the range and sends the file from its first byte. */
+  /** True if the server has ignored the range and sends the whole file. */
   readonly rangeIgnored: boolean;
 }
 
 export interface RangeFetchResult extends RangeReply {
   readonly bytes: Uint8Array;
-  /** The position of the first byte in the file, if the answer tells it. */
+  /** The position in the file at which `bytes` begin. Null if the answer doesn't tell it. */
   readonly contentStart: number | null;
   /** The length of the whole file, if the answer tells it. */
   readonly contentLength: number | null;
@@ -26,7 +26,7 @@ interface RangeRequest {
   readonly range: string;
   readonly signal?: AbortSignal;
   readonly cache: RequestCache;
-  /** The longest wait for the headers, and again for the body. */
+  /** How long to wait for the headers, and then the same time again for the body. */
   readonly timeoutMs: number;
   readonly maxBytes: number;
   readonly log: ProbeLog;
@@ -111,7 +111,8 @@ export async function requestRange(request: RangeRequest): Promise<RangeFetchRes
     else log('range-fetch-error', { ...about, ...describeProbeFailure(transfer.signal.reason ?? error) });
     return null;
   } finally {
-    // A body that nobody reads would go on arriving, and occupy one of the account's connections.
+    // Without this, the rest of the body would still be downloaded, and use a connection that the player
+    // needs.
     transfer.abort();
   }
 }

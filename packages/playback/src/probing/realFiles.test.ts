@@ -60,7 +60,7 @@ describe('extraction', () => {
     const { ranges } = serveFile(films.large.read(name));
     const { contents, tracks } = await extract(13_000);
     expect(tracks).toEqual(probe('large', name).map((track) => ({ ...track, cues: [track.cues[1]] })));
-    // The head, the index, the header of the one cluster, and a block of each track.
+    // These requests read the first MiB, the index, the header of the cluster, and one block of each track.
     expect(ranges.map(lengthOf)).toEqual([1_048_576, 4_194_304, 256, 131_072, 131_072, 131_072]);
     expect([contents.usedCueIndex, contents[0]?.complete]).toEqual([true, false]);
   });

@@ -19,7 +19,7 @@ const toDetectedTrack = ({ index, language, label, codec }: DetectedSubtitleTrac
   codec,
 });
 
-/** Returns the subtitle tracks in the head of a file, even if the head is damaged. */
+/** Returns the subtitle tracks in `bytes`, the first part of a Matroska file, even if it is damaged. */
 function parseMkvSubtitleTracks(bytes: Uint8Array) {
   const topLevel = [...iterateEbmlElements(bytes, wholeOf(bytes))];
   const walked = topLevel.flatMap((element) => {

@@ -14,7 +14,7 @@ export type PlaybackEngine = StreamingPlayer['engine'] | 'native';
 
 export interface PlayerAttempt {
   readonly candidate: StreamRetryCandidate;
-  /** Why the player is tried, for the log. */
+  /** The error after which this player is tried. It is only logged. */
   readonly mediaError: MediaErrorDetails;
   /** Called when the player has started but fails later. */
   onFailure(mediaError: MediaErrorDetails): void;

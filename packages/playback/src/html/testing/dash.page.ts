@@ -1,7 +1,10 @@
 import { createHtmlPlaybackAdapter } from '../adapter';
 import { createTestSession } from './session';
 
-/** Plays one second of the stream. `isFed` tells whether a streaming player fed the element. */
+/**
+ * Plays one second of the stream. `isFed` is false if the video element has loaded the URL itself, without a
+ * streaming player.
+ */
 export default (streamUrl: string) =>
   new Promise((resolve, reject) => {
     const video = document.body.appendChild(document.createElement('video'));

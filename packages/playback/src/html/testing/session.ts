@@ -1,6 +1,6 @@
 import type { PlaybackSession } from '../../contracts';
 
-/** A channel, unless the fields say otherwise. */
+/** Creates the session of a channel. `fields` replaces parts of it. */
 export const createTestSession = (
   streamUrl: string,
   fields: Partial<PlaybackSession> = {},

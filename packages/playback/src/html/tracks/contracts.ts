@@ -12,6 +12,6 @@ export interface MountTracks
     | 'getVideoTracks'
     | 'setVideoTrack'
   > {
-  /** The engine starts when this has resolved; the element has no source until then. Never rejects. */
+  /** The stream is loaded only after this has resolved. Never rejects. */
   readonly probed: Promise<void>;
 }

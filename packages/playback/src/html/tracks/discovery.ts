@@ -1,4 +1,5 @@
-// Subtitles that lie beside the media: a file that the session names, or the renditions of an HLS playlist.
+// Finds subtitles outside the media file: those at the session's subtitle URL, and those that an HLS playlist
+// lists.
 import { normalizeLanguageCode } from '../../languages';
 import { parseExternalSubtitleText } from '../../probing/text/externalSubtitles';
 import { splitLines } from '../../probing/text/markup';

@@ -14,7 +14,7 @@ interface ElementTrack {
   readonly language: string;
 }
 
-/** Chromium has these two lists only where a feature switch turns them on. */
+/** Chromium has these two lists only if its feature `AudioVideoTracks` is switched on. */
 interface VideoWithTracks extends HTMLVideoElement {
   readonly audioTracks?: ArrayLike<ElementTrack & { enabled: boolean }>;
   readonly videoTracks?: ArrayLike<ElementTrack & { selected: boolean }>;
@@ -103,7 +103,10 @@ export function setTextTrack({ textTracks }: HTMLVideoElement, trackId: string |
   return chosen;
 }
 
-/** Changes nothing if no track has the id `trackId`. Otherwise all tracks would be switched off. */
+/**
+ * Turns on the track with the id or the position `trackId`, and turns off the others. Does nothing if there
+ * is no such track.
+ */
 function switchTrack<Flag extends string>(
   list: ArrayLike<ElementTrack & Record<Flag, boolean>>,
   flag: Flag,

@@ -26,13 +26,13 @@ export interface LinkedTrack extends NamedTrack {
 
 export const discoveredIdPrefix = 'ext:';
 
-/** Subtitles by the URL from which they were read. The caches last as long as the adapter. */
+/** Each key is the URL from which the subtitles were read. The caches last as long as the adapter. */
 export interface SubtitleCaches {
   readonly containerSubtitleCache: Map<string, ContainerSubtitles>;
   readonly externalSubtitleCache: Map<string, CueTrack[]>;
 }
 
-/** What the probes have learnt of one mount's media. */
+/** What is known so far about the tracks of the mounted film or channel. */
 export interface Findings extends SubtitleCaches {
   readonly mount: Mount;
   extractedMetadata: readonly MediaMetadataTrack[];

@@ -18,7 +18,10 @@ export function applyMediaInformation(
   findings.mount.notifyTrackOptionsChanged(reason, countTracksByType(tracks));
 }
 
-/** Runs before a film starts. Never rejects, because the film can be played without this information. */
+/**
+ * Reads from a film's file which tracks it has, before the film starts. Never rejects, because the film can
+ * be played without this.
+ */
 export async function probeMediaInformationAtMount(findings: Findings) {
   const { mount } = findings;
   if (mount.session.isLive || !mount.settings.probeVodMetadata) return;

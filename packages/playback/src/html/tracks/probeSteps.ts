@@ -17,7 +17,10 @@ import {
 } from './probeRun';
 import { wait } from './wait';
 
-/** Returns whether it has found subtitles that can be chosen. If so, the search ends. */
+/**
+ * One step of the search for subtitles. Returns true if it has found some that can be chosen, and the search
+ * then ends.
+ */
 type ProbeStep = (run: ProbeRun) => Promise<boolean>;
 
 const nativePollDelaysMs = [0, 20, 60];

@@ -16,7 +16,7 @@ export const noTracks: MountTracks = {
 
 type AttachTracks = (mount: Mount) => MountTracks;
 
-/** Returns false when only the picture is wanted, as in the guide's preview. */
+/** Returns false when nobody needs the tracks, as in the small preview of the guide. */
 const expectsTracks = ({ settings, hasTrackListener }: Mount) =>
   hasTrackListener ||
   settings.probeVodMetadata ||
@@ -24,8 +24,8 @@ const expectsTracks = ({ settings, hasTrackListener }: Mount) =>
   settings.enableWebPlayerSubtitleProbe;
 
 /**
- * Created once for each adapter, so that found subtitles can outlast a mount. The other files of this folder
- * are loaded with the first mount that expects tracks, or when tracks are first asked for.
+ * Created once for each adapter, so that found subtitles are kept when the next film is mounted. The code
+ * that handles tracks is loaded only when a mount needs it.
  */
 export function createTrackSource(): AttachTracks {
   let attach: AttachTracks | undefined;

@@ -56,7 +56,8 @@ export function createSubtitleList(findings: Findings) {
     Array.from(video.textTracks).some((track) => track !== external?.injectedNode?.track);
 
   function readNativeTracks() {
-    // The element's own tracks have appeared late. They replace the external track that was chosen before.
+    // The video has subtitle tracks of its own now. So external subtitles that were chosen before are
+    // switched off.
     if (external) clear();
     const followedId = renderer.getTrackId();
     const tracks = readTextTracks(video, findings.extractedMetadata);

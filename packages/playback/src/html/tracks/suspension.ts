@@ -21,7 +21,10 @@ async function waitForVideoMetadata({ video, signal }: Mount) {
   answered.abort();
 }
 
-/** Unloads the element, so that a probe can use the only connection of the account. */
+/**
+ * Unloads the video while its file is searched for subtitles, because many accounts allow only one
+ * connection.
+ */
 export function suspendMediaForContainerProbe(mount: Mount): ContainerSubtitleMediaSuspension | null {
   const { video, settings, signal } = mount;
   const streamUrl = video.getAttribute('src');

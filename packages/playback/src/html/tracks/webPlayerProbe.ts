@@ -5,12 +5,12 @@ import { looksLikeTransportStreamUrl, streamUrlHasExtension } from '../candidate
 import { defaultWebPlayerSubtitleProbeTimeoutMs } from '../options';
 import { resolveSubtitleLabel } from './labels';
 
-/** The tracks in video.js's list can be read by position, though the player's type doesn't say so. */
+/** This list can be read like an array, although the types of video.js don't say so. */
 interface TrackList {
   readonly length: number;
 }
 
-/** The part of video.js that the probe uses. */
+/** The functions of a video.js player that are used here. */
 interface WebPlayer {
   textTracks(): TrackList;
   on(eventNames: string[], listener: () => void): void;

@@ -8,7 +8,7 @@ import {
 } from '../rangeRequest';
 
 export interface RandomAccessBudget {
-  /** True if parts after the head of the file may be read too. */
+  /** True if more than the first part of the file may be read. */
   readonly randomAccess: boolean;
   readonly maxRandomAccessBytes: number;
   readonly maxRandomAccessRequests: number;
@@ -16,11 +16,11 @@ export interface RandomAccessBudget {
 
 const mediaInfoProbeFetchTimeoutMs = 10_000;
 /**
- * A damaged file can make MediaInfo read the head again and again without end. These reads need no request,
- * so `maxRandomAccessRequests` doesn't stop them.
+ * A damaged file can make MediaInfo read the bytes in `head` again and again without end. This needs no
+ * request, so `maxRandomAccessRequests` doesn't stop it.
  */
 const maxHeadReads = 1000;
-/** Makes MediaInfo stop reading and report what it has found so far. */
+/** When MediaInfo gets no bytes, it stops reading and reports what it has found so far. */
 const noBytes = new Uint8Array();
 
 function resolveMediaInfoRangeAbortReason(
@@ -33,7 +33,7 @@ function resolveMediaInfoRangeAbortReason(
   return rangeIgnored ? 'range-ignored-oversized-response' : 'range-response-oversized-content-length';
 }
 
-/** Never takes more bytes than requested, even if the server sends more. */
+/** Returns null if the request fails, or if the server sends more bytes than requested. */
 export const fetchMediaInfoRange = (url: string, start: number, requestedByteLength: number) =>
   requestRange({
     url,
@@ -61,7 +61,10 @@ export const fetchMediaInfoRange = (url: string, start: number, requestedByteLen
     },
   });
 
-/** Gives MediaInfo the bytes that it asks for: from the head, or from the server while the budget lasts. */
+/**
+ * `readChunk` returns the bytes that MediaInfo asks for. Those that `head` doesn't contain are requested from
+ * the server, as long as `budget` allows it.
+ */
 export function createChunkReader(url: string, head: RangeFetchResult, budget: RandomAccessBudget) {
   const spent = { randomAccessRequestCount: 0, randomAccessBytesFetched: 0 };
   let headReadCount = 0;

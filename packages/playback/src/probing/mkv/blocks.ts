@@ -30,8 +30,7 @@ const nanosecondsPerMs = 1_000_000;
 export const defaultTimestampScaleNs = nanosecondsPerMs;
 
 /**
- * Reads the length of a tick, the file's unit of time, from an Info element. Null when the element has no
- * usable length.
+ * Returns the length of a tick, the file's unit of time, in nanoseconds. Null if the file doesn't tell it.
  */
 export const parseMkvTimestampScale = (bytes: Uint8Array, info: DataRange) =>
   readEbmlFields(bytes, info).integer(mkvIdTimestampScale) || null;
@@ -80,7 +79,10 @@ function openBlock(bytes: Uint8Array, element: EbmlElementRange) {
   return { block: fields.get(mkvIdBlock), durationTicks: fields.integer(mkvIdBlockDuration) };
 }
 
-/** Adds the cues of a SimpleBlock or a BlockGroup. Several frames share the block's time evenly. */
+/**
+ * Adds the cues of a SimpleBlock or a BlockGroup. If the block holds several cues, each gets an equal part of
+ * the block's time.
+ */
 export function appendMkvBlockFrameCues(
   bytes: Uint8Array,
   element: EbmlElementRange,

@@ -17,7 +17,10 @@ const unknownSize = Number.MAX_SAFE_INTEGER;
 
 export const looksLikeMkv = (bytes: Uint8Array) => readUint32(bytes, 0) === mkvIdEbmlHeader;
 
-/** Reads an integer whose first set bit tells its length. An id includes this marker bit, a size doesn't. */
+/**
+ * Reads an integer of 1 to 8 bytes. The number of zeros before its first 1 bit tells how many bytes it has.
+ * This 1 bit is a part of the value in an element's id, but not in its size.
+ */
 export function readEbmlVint(bytes: Uint8Array, offset: number, keepMarkerBit = false) {
   const first = bytes[offset];
   if (!first) return null;
@@ -74,8 +77,8 @@ function readElement(bytes: Uint8Array, elementStart: number, bound: number): Eb
 }
 
 /**
- * Reads an element at an offset that comes from a search or an index. A size of 0 is taken for damage there,
- * and the element then reaches to `bound`.
+ * Reads the element that seems to begin at `offset`. A size of 0 is taken for damage, and the element then
+ * reaches to `bound`.
  */
 export function readEbmlElementAt(bytes: Uint8Array, offset: number, bound = bytes.length) {
   const element = readElement(bytes, offset, bound);

@@ -9,7 +9,10 @@ import { extractMkvSubtitles } from './scan';
 
 const subtitleProgressiveOverlapBytes = 256 * 1024;
 
-/** The file from its first byte on, as far as it has been read, and the status of the last answer. */
+/**
+ * The part of a file that has been read so far, from its first byte on, and the HTTP status of the last
+ * answer.
+ */
 type Beginning = Pick<RangeFetchResult, 'bytes' | 'contentLength' | 'status'>;
 
 const isComplete = ({ bytes, contentLength }: Beginning) =>
@@ -72,7 +75,10 @@ async function readOn(url: string, read: Beginning, signal?: AbortSignal): Promi
   return longer;
 }
 
-/** Looks for cues in the rest of the head, when a server has sent less of it than requested. */
+/**
+ * Some servers send fewer bytes than requested. This function requests the missing ones, and looks for cues
+ * again.
+ */
 async function extractFromLongerHead(url: string, head: RangeFetchResult, signal?: AbortSignal) {
   if (!canReadOn(head)) {
     logExtractor('mkv-progressive-not-continuing', {
@@ -96,7 +102,11 @@ async function extractFromLongerHead(url: string, head: RangeFetchResult, signal
   return withStats([], read);
 }
 
-/** Tries three ways until one finds cues: the head, the file's index, and the rest of a short head. */
+/**
+ * Looks for cues in `head`, the first part of the file, and then at the positions that the file's index
+ * lists. If there are none, and the server has sent less of `head` than requested, it also reads the missing
+ * bytes.
+ */
 export async function extractMkvSubtitlesProgressively(
   url: string,
   head: RangeFetchResult,

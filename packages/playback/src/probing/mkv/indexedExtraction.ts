@@ -45,7 +45,7 @@ interface Head {
 
 interface Search extends MkvCueTarget, Pick<ExtractionOptions, 'signal'> {
   readonly remote: RemoteSegment;
-  /** The positions of the subtitles in the file. The preferred ones come first. */
+  /** The positions of the subtitles in the file. Those nearest to `preferredTimeMs` come first. */
   readonly positions: readonly MkvCuePosition[];
   readonly preferredTimeMs: number | null;
 }
@@ -93,7 +93,10 @@ async function findCuePositions(head: Head) {
   return element ? parseMkvCueTrackPositions(element.bytes, element) : [];
 }
 
-/** Reads one place after the other until every track has a cue. Returns how many places could be read. */
+/**
+ * Calls `read` for one place after the other, until every track has a cue. Returns how many places could be
+ * read.
+ */
 async function readUntilEveryTrackHasCues<Place>(
   { cuesByTrack, signal }: Search,
   [phase, countName]: readonly [phase: string, countName: string],
@@ -162,7 +165,10 @@ function readCueClusters(search: Search) {
   );
 }
 
-/** Finds a few cues near the preferred time through the file's index; null if it lists no subtitles. */
+/**
+ * Finds a few cues near the preferred time with the help of the file's index. Returns null if the file has no
+ * index, or if the index lists no subtitles.
+ */
 export async function extractMkvSubtitlesFromIndex(
   url: string,
   { bytes, contentLength }: RangeFetchResult,

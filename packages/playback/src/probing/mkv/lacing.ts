@@ -5,8 +5,8 @@ import { readEbmlSignedVint, readEbmlVint } from './ebml';
 const maxMkvLacedFrames = 128;
 
 /**
- * Finds the frames of a block that holds several. `range` begins after the count of frames. The result is
- * empty when the frames' sizes don't fit.
+ * A Matroska block can hold several frames. This function returns where each of them lies, or an empty array
+ * if their sizes can't be right. `range` begins after the number of frames.
  */
 type LaceParser = (bytes: Uint8Array, range: DataRange, frameCount: number) => DataRange[];
 
@@ -23,7 +23,7 @@ function buildMkvLacedFramesFromSizes(dataEnd: number, framesStart: number, know
   return dataStart > dataEnd ? [] : [...frames, { dataStart, dataEnd }];
 }
 
-/** A size is the sum of several bytes. The first byte that isn't 255 is the last one of its size. */
+/** The size of a frame is stored as bytes to add up. A byte below 255 is the last one of its size. */
 const parseMkvXiphLacedFrames: LaceParser = (bytes, { dataStart, dataEnd }, frameCount) => {
   const sizes: number[] = [];
   let at = dataStart;

@@ -16,14 +16,14 @@ const splitTrimmedLines = (text: string) => splitLines(text).map((line) => line.
 const normalizeSubtitleLineBreaks = (text: string) => splitTrimmedLines(text).filter(Boolean).join('\n');
 
 function decodeAssDialogue(line: string) {
-  // A whole "Dialogue:" line has two fields for its times. In a block, a single field for the line's order
-  // replaces them.
+  // Matroska stores a "Dialogue:" line without the fields for its start and end, but with a new field for its
+  // order. So the text is one field further to the front.
   const textField = isAssDialogueLine(line) ? assDialogueTextField : assDialogueTextField - 1;
   const fields = line.split(',');
   return normalizeAssText(fields.length > textField ? fields.slice(textField).join(',') : line);
 }
 
-/** Some programs write a cue's times, and the line before them, into the text. Both are removed here. */
+/** Some programs write a cue's number and times into its text. The lines with them are removed here. */
 function keepTextLines(raw: string, isHeading: (line: string, isBeforeTimes: boolean) => boolean) {
   const lines = splitTrimmedLines(raw).filter(
     (line, index, all) =>
@@ -43,13 +43,13 @@ function decodeText(raw: string, codecId: string | null) {
   return codecId === 'S_TEXT/WEBVTT' ? normalizeWebVttPayload(raw) : normalizePlainSubtitlePayload(raw);
 }
 
-/** WebM's kind of WebVTT begins with a line for the cue's identifier and one for its settings, even if empty. */
+/** In a WebM file, two lines come before a cue's text: its identifier and its settings. Both may be empty. */
 function findTextStart(frame: Uint8Array, codecId: string | null) {
   if (!codecId?.startsWith('D_WEBVTT/')) return 0;
   return frame.indexOf(lineFeed, frame.indexOf(lineFeed) + 1) + 1;
 }
 
-/** Returns the text to show for one frame, or null when there is none. */
+/** Returns the text of a cue, or null when it is empty. */
 export function decodeMkvSubtitleText(frame: Uint8Array, codecId: string | null) {
   const raw = readUtf8(frame, findTextStart(frame, codecId), frame.length);
   return (raw && normalizeSubtitleLineBreaks(decodeText(raw, codecId))) || null;

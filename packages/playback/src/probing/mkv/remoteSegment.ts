@@ -12,7 +12,7 @@ interface MkvFetchedElement extends EbmlElementRange {
 const subtitleIndexedClusterHeaderFetchBytes = 256;
 export const subtitleIndexedCueBlockFetchBytes = 128 * 1024;
 
-/** Reads single elements of a file, at the positions that its index gives. */
+/** Requests single elements of a file from the server. Their positions come from the file's own index. */
 export function createRemoteSegment(url: string, segmentStart: number, signal?: AbortSignal) {
   const clusterHeaderLengths = new Map<number, number | null>();
 
@@ -24,8 +24,7 @@ export function createRemoteSegment(url: string, segmentStart: number, signal?: 
   }
 
   /**
-   * Reads the element at this position, and cuts it after `maxBytes`. Null when another element or none is
-   * there.
+   * Reads up to `maxBytes` of the element at `position`. Returns null if no element with this `id` is there.
    */
   async function fetchElement(id: number, position: number, maxBytes: number) {
     const element = await fetchMkvElementAt(position, maxBytes);

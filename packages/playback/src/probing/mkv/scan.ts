@@ -22,7 +22,7 @@ import {
 const maxRecoveredSegments = 4;
 const maxRecoveredClusters = 2048;
 
-/** What has been learnt of the bytes so far. */
+/** What is known so far about `bytes`, the first part of a Matroska file. */
 interface Scan {
   readonly bytes: Uint8Array;
   timestampScaleNs: number;
@@ -77,7 +77,8 @@ function recoverTracks(scan: Scan) {
 function recoverClusters(scan: Scan) {
   const clusters = findEbmlElementRanges(scan.bytes, mkvIdCluster, maxRecoveredClusters);
   for (const [index, { dataStart, dataEnd }] of clusters.entries()) {
-    // A damaged size may reach over the clusters that follow, whose cues would then come twice.
+    // A damaged cluster may claim to be so long that it includes the next one, whose cues would be added
+    // twice. So a cluster is cut where the next one begins.
     const nextStart = clusters[index + 1]?.elementStart ?? dataEnd;
     parseMkvCluster(scan.bytes, { dataStart, dataEnd: Math.min(dataEnd, nextStart) }, scan);
   }
@@ -97,8 +98,8 @@ function logMkvSubtitleResult(results: readonly ContainerSubtitleContent[], { tr
 }
 
 /**
- * Finds all cues in the beginning of a file. Elements that can't be reached through the file's structure are
- * searched for by their ids.
+ * Finds all cues in `bytes`, the first part of a file. If the file's structure is damaged, the function
+ * searches `bytes` for the ids of the elements that it needs.
  */
 export function extractMkvSubtitles(bytes: Uint8Array, complete: boolean) {
   const scan: Scan = { bytes, timestampScaleNs: defaultTimestampScaleNs, tracks: [], cuesByTrack: new Map() };

@@ -14,7 +14,7 @@ import {
 } from './ids';
 
 export interface MkvSubtitleTrack extends DetectedSubtitleTrack {
-  /** False for pictures, and for blocks that are compressed or encrypted. */
+  /** False if the subtitles are stored as images, or if they are compressed or encrypted. */
   readonly hasPlainText: boolean;
 }
 
@@ -22,7 +22,7 @@ const mkvTrackTypeSubtitle = 17;
 const pictureCodec = /^S_(?:HDMV\/|VOBSUB|DVBSUB|IMAGE\/)/;
 const maxRecoveredTracksElements = 8;
 
-/** Unlike the function of the same name in `languages.ts`, this one keeps a region and drops "und". */
+/** Keeps the region of a code such as "en-gb". Returns null for codes that name no language. */
 function normalizeLanguageCode(value: string | null) {
   const code = value?.toLowerCase();
   return code && code !== 'und' && code !== 'unknown' ? code : null;

@@ -4,7 +4,7 @@ interface Mp4BoxDescriptor extends DataRange {
   readonly type: string;
 }
 
-/** A box begins with its size, and then its type. */
+/** A box begins with 4 bytes for its size and 4 bytes for its type. */
 const headerBytes = 8;
 const typeOffset = 4;
 /** Two values of the size field that don't mean a size. */

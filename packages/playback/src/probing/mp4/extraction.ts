@@ -27,8 +27,8 @@ interface Mp4SubtitleTrackMeta extends Mp4SubtitleTrack {
 }
 
 /**
- * Returns `bytes` that contain the movie box, and the offset `start` from which their boxes can be read. Null
- * if no movie box is found.
+ * Looks for the "moov" box in the first and the last part of the file. Returns the `bytes` of that part, and
+ * the offset `start` at which a box begins in them.
  */
 async function findMovieBox({ url, head, signal }: Mp4File) {
   if (containsMp4BoxType(head.bytes, 'moov')) return { bytes: head.bytes, start: 0 };
@@ -47,7 +47,7 @@ function parseMp4SubtitleTrackMeta(bytes: Uint8Array, track: Mp4SubtitleTrack): 
  * Returns `bytes` that contain the batch. `start` is their position in the file. Null when the read fails.
  */
 async function readBatch({ url, head, signal }: Mp4File, { start, end }: Mp4SampleBatch) {
-  // A server that ignores ranges has sent everything with the head, and would do so again for every batch.
+  // A server that ignores ranges has already sent the whole file, which is in `head`.
   if (end <= head.bytes.length || head.rangeIgnored) return { bytes: head.bytes, start: 0 };
   const reply = await fetchRange(url, formatRange(start, end - start), signal);
   return reply && { bytes: reply.bytes, start: reply.contentStart ?? start };

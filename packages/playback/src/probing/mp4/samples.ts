@@ -1,5 +1,5 @@
-// A damaged box of twenty bytes may declare ten million samples. So the tables stay in the short form that
-// they have in the file, and samples are worked out one at a time.
+// An MP4 file lists its samples in tables, where one short entry can stand for millions of samples. So this
+// code never makes a list of all samples, but works out one at a time.
 import { type DataRange, readUint32, readUint64 } from '../bytes';
 import { findMp4ChildBox } from './boxes';
 
@@ -24,7 +24,10 @@ interface Mp4Sample {
   readonly endMs: number;
 }
 
-/** The samples that one request reads. They lie from `start` up to `end`, which isn't included. */
+/**
+ * Samples that lie close together and are read with one request, from byte `start` up to (not including)
+ * `end`.
+ */
 export interface Mp4SampleBatch {
   readonly start: number;
   end: number;
@@ -32,9 +35,11 @@ export interface Mp4SampleBatch {
 }
 
 const maxSampleCount = 10_000_000;
-/** A pause between two cues is a sample too, which holds only the length of its empty text. */
+/**
+ * A pause between two cues is a sample too. It has only two bytes, for the length of its text, which is 0.
+ */
 const emptySampleBytes = 2;
-/** Reading this many bytes that nobody needs takes less time than another request. */
+/** If the gap between two samples is smaller, reading the gap too takes less time than a second request. */
 const maxBatchGapBytes = 64 * 1024;
 
 /**

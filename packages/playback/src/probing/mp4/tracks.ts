@@ -3,7 +3,7 @@ import type { DetectedSubtitleTrack } from '../contracts';
 import { findMp4ChildBox, findMp4ChildBoxes } from './boxes';
 
 export interface Mp4SubtitleTrack extends DetectedSubtitleTrack {
-  /** Ticks in a second. */
+  /** The file measures the track's times in ticks. This is the number of ticks in a second. */
   readonly timescale: number;
   readonly sampleTable: DataRange | undefined;
 }
@@ -13,8 +13,8 @@ const defaultTimescale = 1000;
 const isMp4SubtitleHandler = (type: string | null) => ['sbtl', 'subt', 'text', 'clcp'].includes(type ?? '');
 
 /**
- * Reads a field, or 0 when the box is too short for it. In boxes of version 1 the field lies further back,
- * because the times before it are longer.
+ * Reads a number from a box, or returns 0 if the box is too short. A box of version 1 has longer fields than
+ * one of version 0, so the number is at another offset there.
  */
 function readField(
   bytes: Uint8Array,
@@ -73,7 +73,7 @@ function readChapterTrackIds(bytes: Uint8Array, trak: DataRange) {
   );
 }
 
-/** Returns the subtitle tracks of all movie boxes from `start` on. */
+/** Returns the subtitle tracks. `start` is the offset in `bytes` at which a box begins. */
 export function parseMp4SubtitleTracks(bytes: Uint8Array, start: number): Mp4SubtitleTrack[] {
   const traks = findMp4ChildBoxes(bytes, { dataStart: start, dataEnd: bytes.length }, 'moov').flatMap(
     (moov) => findMp4ChildBoxes(bytes, moov, 'trak'),

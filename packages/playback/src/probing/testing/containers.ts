@@ -1,4 +1,4 @@
-// Small files made by hand, with contents that the usual programs never write.
+// Builds small Matroska and MP4 files for tests, with contents that ffmpeg and mkvmerge never write.
 import { concatBytes } from '../bytes';
 import {
   mkvIdClusterTimestamp,
@@ -11,7 +11,6 @@ import {
   mkvIdTrackType,
 } from '../mkv/ids';
 
-/** Text, single bytes, or what has been built before. */
 type Content = string | readonly number[] | Uint8Array;
 
 export const join = (...contents: Content[]) =>
@@ -51,7 +50,7 @@ export function box(type: string, ...contents: Content[]) {
   return join(uint32(data.length + 8), type, data);
 }
 
-/** A file of one text track, with 500 ticks a second and boxes of version 1. The samples begin at byte 16. */
+/** An MP4 file with one text track. A second has 500 ticks, and the samples begin at byte 16 of the file. */
 export const mp4 = (codec: string, samples: Content, ...tables: Content[]) =>
   join(
     box('free'),

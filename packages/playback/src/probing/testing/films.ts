@@ -3,7 +3,7 @@ import { existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-/** What every subtitle track says, without its markup. */
+/** The texts of the three cues that each subtitle track has, without markup. */
 export const spokenLines = ['One lamp,\nthen two', 'Υπάρχει μία λάμπα', '燈總是多一盞 & हिन्दी'];
 
 const srt = `1
@@ -34,7 +34,10 @@ then two
 燈總是多一盞 &amp; हिन्दी
 `;
 
-/** The large picture has noise, which can't be compressed. So the first cue lies beyond the first MiB. */
+/**
+ * The videos of the test films, as ffmpeg options. The large one shows noise, which can't be compressed. So
+ * the first cue comes after more than 1 MiB of the file.
+ */
 const pictures = { small: 'color=s=32x18:r=1:d=20', large: 'color=s=112x64:r=10:d=20,noise=alls=100:allf=t' };
 
 const ffmpeg = (options: string) => `ffmpeg -v error ${options}`;
@@ -65,7 +68,7 @@ interface FfprobeReport {
   }>;
 }
 
-/** Writes films with ffmpeg and mkvmerge, as most real films are written. */
+/** Creates test films with ffmpeg and mkvmerge, because most real films are made with them. */
 export function createFilms(size: keyof typeof pictures) {
   const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-films-'));
   const run = (command: string) => {
@@ -105,7 +108,7 @@ export function createFilms(size: keyof typeof pictures) {
         language: tags?.language ?? null,
         label: tags?.title ?? null,
         times: report.packets
-          // MP4 fills the pauses with empty samples.
+          // In an MP4 file, the pause between two cues is an empty sample.
           .filter((packet) => packet.stream_index === index && Number(packet.size) > 2)
           .map(({ pts_time, duration_time }) => ({
             startMs: toMs(pts_time),

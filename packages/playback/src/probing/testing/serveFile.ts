@@ -7,7 +7,7 @@ export interface ServerHabits {
   readonly ignoresRanges?: boolean;
   /** The server sends at most this many bytes in one answer. */
   readonly maxBytes?: number;
-  /** Called with the number of each request, from 1; true refuses it. */
+  /** Gets the number of a request, counted from 1. Returns true if the server should refuse the request. */
   refuses?(requestNumber: number): boolean;
 }
 
@@ -20,7 +20,10 @@ export function answerRange(file: Uint8Array<ArrayBuffer>, header: string, habit
   return new Response(file.subarray(range.start, end), { status: 206, headers });
 }
 
-/** Replaces a property until the test ends. A spy would keep every call in memory. */
+/**
+ * Replaces a property until the test ends. Unlike `vi.spyOn`, it doesn't keep the data of each call in
+ * memory.
+ */
 export function replace<Owner, Name extends keyof Owner>(owner: Owner, name: Name, value: Owner[Name]) {
   const original = owner[name];
   owner[name] = value;
@@ -29,7 +32,10 @@ export function replace<Owner, Name extends keyof Owner>(owner: Owner, name: Nam
   });
 }
 
-/** Answers every request of the test from `file`. Returns the requested ranges and the log. */
+/**
+ * Answers every `fetch` of the test with bytes of `file`. Returns the requested ranges and the logged
+ * warnings.
+ */
 export function serveFile(file: Uint8Array<ArrayBuffer>, habits: ServerHabits = {}) {
   const ranges: string[] = [];
   const log: string[] = [];

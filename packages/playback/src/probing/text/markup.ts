@@ -1,5 +1,5 @@
-// Subtitle files come from anywhere, so a search must not become slow with any text. Each search here goes
-// through a text only once.
+// A damaged subtitle file must not make the app hang. So these functions go through a text only once, even if
+// it has thousands of tags that are never closed.
 
 export const splitLines = (text: string) => text.split(/\r\n?|\n/);
 
@@ -39,11 +39,14 @@ const removeIndentation = (text: string) =>
     text[at - 1] === '\n' || text[at + blanks.length] === '\n' ? '' : blanks,
   );
 
-/** Returns the plain text in the HTML-like text of SRT, WebVTT and TTML. */
+/** Returns the text of an SRT, WebVTT or TTML cue without its HTML-like tags. */
 export const cleanSubtitleText = (text: string) =>
   removeIndentation(decodeSubtitleEntities(removeTags(text.replace(/<br\s*\/?>/gi, '\n')))).trim();
 
-/** Removes the blocks in braces, and the coordinates of drawings, which stand between "\p1" and "\p0". */
+/**
+ * Removes the tags, which stand in braces, such as "{\i1}". The text from "{\p1}" to "{\p0}" is removed too,
+ * because it isn't text to read but describes a drawing.
+ */
 function stripAssTags(text: string) {
   let kept = '';
   let isDrawing = false;
@@ -54,11 +57,10 @@ function stripAssTags(text: string) {
   return kept;
 }
 
-/** Returns the plain text in the last field of an ASS or SSA event. */
 export const normalizeAssText = (text: string) =>
   stripAssTags(text).replace(/\\n/gi, '\n').replaceAll('\\h', ' ');
 
 export const isAssDialogueLine = (line: string) => /^dialogue\s*:/i.test(line);
 
-/** The position of the text among the fields of a "Dialogue:" line. The text itself may hold commas. */
+/** In a "Dialogue:" line, the text comes after nine commas. It may contain commas itself. */
 export const assDialogueTextField = 9;

@@ -11,10 +11,7 @@ export function parseClockTimestamp(value: string) {
   return Number.isFinite(milliseconds) ? Math.max(0, Math.round(milliseconds)) : null;
 }
 
-/**
- * Returns the milliseconds for a time such as "1:02:03.5" or "1.5s". Null for any other text, such as a time
- * in frames or ticks.
- */
+/** Returns the milliseconds for a time such as "1:02:03.5" or "1.5s", and null for any other text. */
 export function parseTtmlTimestamp(value: string) {
   const [, amount, unit = ''] = /^(-?\d+(?:\.\d+)?)(ms|s|m|h)$/.exec(value.trim().toLowerCase()) ?? [];
   const factor = unitMs[unit];
