@@ -17,7 +17,7 @@ const ignoreMediaInfoDefaultAddress: Plugin = {
 
 export default defineConfig({
   root: 'desktop/renderer',
-  // Settings come from the environment, or from `.env` in the project's folder.
+  // The variables VITE_QELVO_* come from the environment, or from `.env` in the project's folder.
   envDir: import.meta.dirname,
   // The built page is opened as a local file, so the URLs of its scripts and styles must be relative.
   base: './',

@@ -11,15 +11,15 @@
 // The options of `openApp`, all of which may be left out:
 //   size       the size of the display
 //   profile    the folder for the app's data; without it, the app starts empty and leaves nothing behind
-//   lab        the result of `startLab`: the app uses this lab's film database and web service. With null, the
-//              app has no settings. Without this option, it is the app of `npm start`.
+//   lab        the result of `startLab` (lab/index.ts), which imitates the web services that the app uses.
+//              With null, the app uses no web services. Without this option, it uses those of `.env`.
 //   args, env  the app's arguments and environment. desktop/chromium/dialog.ts tells how `env` can answer
 //              file dialogs.
 //   log        true: shows what the app prints
 //   script     the path of another script to start instead of the app's own
 //   isBuilt    true: starts the app without building it first
 //
-// `importProvider(app, lab.panel)` of tools/provider.mjs adds the lab's provider to the app.
+// `importProvider(app, lab.panel)` of tools/provider.mjs adds the invented provider of the lab to the app.
 import { execFile, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';

@@ -1,4 +1,5 @@
-// npm run lab: a provider on this machine to try the app with. lab/main.ts tells its options.
+// npm run lab: starts an invented provider on this machine, to try the app with. lab/main.ts lists the
+// options.
 import { tellFailuresBriefly } from './tools/failures.mjs';
 import { inRoot } from './tools/paths.mjs';
 import { setUp } from './tools/setup.mjs';

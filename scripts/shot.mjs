@@ -1,9 +1,12 @@
 // npm run shot -- '#/movies' movies.png
 //   [--size 1440x900] [--keys "Down Down Enter"] [--wait 1000] [--items 2000]
 //
-// Takes a picture of the app at a route, with the lab's provider imported; more pairs of route and file may
-// follow. `--keys` are pressed there first, `--wait` gives pictures and video time to load (milliseconds),
-// `--items` is the size of the catalogue.
+// Takes a screenshot of the app at a route, here #/movies. More pairs of route and file may follow. The app
+// shows the channels, films and series of an invented provider.
+//   --size   the size of the app's window
+//   --keys   keys to press before each screenshot
+//   --wait   milliseconds that images and video get to load
+//   --items  the number of channels, films and series together
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 import { tellFailuresBriefly } from './tools/failures.mjs';
@@ -34,7 +37,7 @@ const { startLab } = await importScript(inRoot('lab/index.ts'));
 const lab = await startLab({ items: Number(values.items) });
 const app = await openApp({ size: values.size, lab });
 try {
-  // Even without the provider, a picture can be useful.
+  // If the import fails, a screenshot can still be useful.
   await importProvider(app, lab.panel).catch((error) => console.warn(`No provider: ${error.message}`));
   for (let index = 0; index < positionals.length; index += 2) {
     const [address, file] = positionals.slice(index);

@@ -1,4 +1,4 @@
-// npm start: gets ready whatever is missing, builds what has changed and starts the app. Everything after
+// npm start: installs whatever is missing, builds what has changed and starts the app. Everything after
 // `--` goes to the app: `npm start -- --user-data-dir=/some/folder` keeps its data there.
 import { fail, launch, prepareRuntime, say } from './tools/launch.mjs';
 

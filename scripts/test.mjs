@@ -21,10 +21,7 @@ process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRet
 const running = new Set();
 let interruptedBy = null;
 
-/**
- * Runs a program and resolves to its output. An exit code other than 0 is a failure, which contains the
- * output.
- */
+/** Runs a program and resolves to its output. If the exit code is not 0, the error contains the output. */
 function run(program, args, { env = {}, timeout } = {}) {
   return new Promise((resolve, reject) => {
     if (interruptedBy) return reject(new Error('Interrupted.'));
@@ -185,7 +182,7 @@ await Promise.all([
   step('unit tests', () => runTests('unit')),
   runApp(),
 ]);
-// Journeys come last, because each of them starts a whole app and needs the processors for itself.
+// Journeys (tests of the whole app) come last, because each of them needs the processors for itself.
 if (hasX11) await step('journeys', () => runTests('journeys'));
 else skip('journeys (they need X11)');
 if (interruptedBy) process.exit(128 + constants.signals[interruptedBy]);

@@ -1,18 +1,19 @@
-// Runs a module in a real page, for tests and benches of what Node doesn't have, such as IndexedDB:
+// Runs a module in a browser page, for tests and benchmarks that need what only a browser has, such as
+// IndexedDB:
 //
 //   import { runInWebView } from '../../scripts/webView.mjs';
 //   const module = fileURLToPath(new URL('./rows.page.ts', import.meta.url));
 //   const result = await runInWebView(module, { rows: 100_000 });
 //
-// The module's default export is a function. It gets the second argument, and returns a value that JSON can
-// hold, or a promise of one.
+// The module's default export is a function. It gets the second argument of `runInWebView`, here the object
+// with `rows`. Its result must be a value that JSON can hold, or a promise of one.
 import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { chromium } from 'playwright-core';
 import { findChromium, rootSwitches } from '../desktop/chromium/executable.mjs';
 import { bundleScript } from './tools/typescript.mjs';
 
-/** Serves a page with a secure origin, which pages from a file and empty pages don't have. */
+/** Serves an empty page and `script`. A page without a server, such as about:blank, may not use IndexedDB. */
 function serve(script) {
   const server = createServer((request, response) => {
     const isScript = request.url === '/module.js';
@@ -26,7 +27,8 @@ function serve(script) {
 
 export async function runInWebView(modulePath, input = null) {
   const server = await serve(readFileSync(await bundleScript(modulePath, { platform: 'browser' })));
-  // An empty path makes a temporary profile on the disk. A private window would keep its databases in memory.
+  // An empty path makes a temporary profile, which keeps its databases on the disk. `browser.newContext`
+  // would keep them in memory.
   const context = await chromium.launchPersistentContext('', {
     executablePath: findChromium() ?? undefined,
     args: [...rootSwitches],

@@ -9,7 +9,7 @@ const describe = (error: unknown) =>
   reduceAddresses(error instanceof Error ? `${error.name}: ${error.message}` : String(error));
 
 /**
- * Logs a failure that the person isn't told about. `tag` names the area and what failed, as in "[shell]
+ * Logs a failure that the user isn't told about. `tag` names the area and what failed, as in "[shell]
  * history not stored". Of the error, only its name and message are logged, because its other fields can hold
  * a whole request.
  */

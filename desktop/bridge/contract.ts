@@ -3,7 +3,7 @@
  * process. Both sides import these types, and nothing else from each other.
  */
 
-/** The host tells the page the loopback proxy's base URL in a start argument that begins with this text. */
+/** The page gets the base URL of the app's own proxy in a start argument that begins with this text. */
 export const proxyArgumentPrefix = '--qelvo-proxy-base=';
 
 /** The page finds the bridge in the `window` property of this name. */
@@ -226,7 +226,7 @@ export interface DesktopBridge {
   /** The host's operating system: "darwin", "win32", "linux". */
   readonly platform: string;
   /**
-   * Returns the URL at which the loopback proxy delivers `rawUrl`. A text that isn't an http(s) URL comes
+   * Returns a URL that loads `rawUrl` through the app's own proxy. A text that isn't an http(s) URL comes
    * back unchanged.
    */
   proxyUrl(rawUrl: string): string;

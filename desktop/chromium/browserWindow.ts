@@ -15,8 +15,8 @@ import { WebContents } from './webContents';
 
 /**
  * A window with a `preload` script is an app window, which shows a page in Chromium. A window without one is
- * the native player's window: only a black area for the video. An app window becomes its child and lies over
- * it. Both then use the app window's frame.
+ * the native player's window: only a black area for the video. The app window lies over the player's window,
+ * as its child. Both then use the app window's frame.
  */
 export class BrowserWindow
   extends EventEmitter

@@ -6,7 +6,7 @@ const candidates = [
   '/usr/lib/chromium-browser/chromium-browser',
   '/usr/lib64/chromium-browser/chromium-browser',
   '/opt/google/chrome/chrome',
-  // On macOS and Windows only tests and benches use these browsers. The app itself runs in Electron there.
+  // On macOS and Windows only tests and benchmarks use these browsers. The app itself runs in Electron there.
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   'C:/Program Files (x86)/Microsoft/Edge/Application/msedge.exe',
 ];

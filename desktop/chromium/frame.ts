@@ -69,8 +69,8 @@ async function findWindow(pid: number): Promise<number> {
 }
 
 /**
- * Writes the host's minimum size into the hints that the window manager reads. Chromium writes a size of its
- * own there.
+ * Writes the window's minimum size into the hints that the window manager reads, because Chromium writes
+ * another size there.
  */
 async function limitSize(id: number, { width, height }: MinimumSize) {
   const { client } = currentDisplay();

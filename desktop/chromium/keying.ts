@@ -26,7 +26,7 @@ vec4 applyKey(vec4 color) {
   return vec4(color.r - key, color.g, color.b - key, 1.0 - key);
 }`;
 
-/** For picom from version 10 on. */
+/** For the compositor picom from version 10 on. */
 const shader = `#version 330
 ${keying}
 in vec2 texcoord;

@@ -24,7 +24,10 @@ export type HostMessage =
   | { readonly kind: 'release-key' }
   | { readonly kind: 'see-through'; readonly isEnabled: boolean };
 
-/** A field is true if the host must allow that action of the user before it takes effect. */
+/**
+ * If `close` is true, the page asks the host before the window closes. If `keys` is true, it asks before
+ * certain keys take effect. The host may refuse.
+ */
 export interface Guards {
   readonly close: boolean;
   readonly keys: boolean;

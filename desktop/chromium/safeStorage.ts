@@ -9,7 +9,10 @@ const algorithm = 'aes-256-gcm';
 const ivLength = 12;
 const tagLength = 16;
 
-/** Electron keeps the key in the system's key ring; here it is a file that only the user can read. */
+/**
+ * Electron keeps the encryption key in the system's key ring. Here it is in a file that only the user can
+ * read.
+ */
 function readKey(): Buffer {
   const file = path.join(app.getPath('userData'), 'storage.key');
   if (!existsSync(file)) {

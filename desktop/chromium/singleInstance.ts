@@ -7,8 +7,8 @@ export interface InstanceLock {
 }
 
 /**
- * Returns the name of the socket that serves as the lock. Linux gives a socket's name to one process only,
- * and frees it when that process ends, even after a crash.
+ * Returns the name of a socket that only one Qelvo can have for each user-data folder. Linux gives a name to
+ * one process only, and frees it when that process ends, even after a crash.
  */
 function nameSocket(folder: string) {
   mkdirSync(folder, { recursive: true });
@@ -16,7 +16,10 @@ function nameSocket(folder: string) {
   return `\0qelvo-${createHash('sha256').update(owner).digest('hex')}`;
 }
 
-/** Takes the lock of a user-data folder, or reports this start to the process that holds it. */
+/**
+ * Makes this process the only one that uses `folder`. If another Qelvo already uses it, tells that one about
+ * this start.
+ */
 export function takeInstanceLock(
   folder: string,
   onSecondStart: (argv: string[], workingDirectory: string) => void,

@@ -105,7 +105,7 @@ export class WebContents
         void browser.connection.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
         return;
       }
-      // Chromium also stops each new worker, and each frame from another site, until it gets this command.
+      // New workers, and frames from other sites, run only after this command.
       if (targetInfo.targetId !== targetId) {
         void browser.connection
           .session(sessionId)

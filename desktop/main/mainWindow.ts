@@ -7,7 +7,10 @@ import { armStartupSelfCheck } from './selfCheck/selfCheck';
 const isMac = process.platform === 'darwin';
 const isWindows = process.platform === 'win32';
 
-/** Opens a main window whose interface reaches the loopback proxy at `proxyBaseUrl`. */
+/**
+ * Opens the main window. `proxyBaseUrl` is the URL of the app's own proxy, through which the interface loads
+ * data.
+ */
 export function createDesktopWindow(proxyBaseUrl: string) {
   const window = new BrowserWindow({
     width: 1440,
@@ -53,7 +56,8 @@ export function createDesktopWindow(proxyBaseUrl: string) {
 }
 
 async function loadInterface(window: BrowserWindow) {
-  // Every page in this window gets the bridge, so only a build for development or tests may load another URL.
+  // Every page in this window can send commands to the host process. So only a build for development or tests
+  // may load another page than the interface.
   const developmentServer = import.meta.env?.MODE === 'lab' && process.env.QELVO_DEV_SERVER_URL;
   try {
     if (developmentServer) await window.loadURL(developmentServer);

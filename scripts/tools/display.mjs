@@ -17,13 +17,14 @@ async function hidePointer(display) {
   client.close();
 }
 
-// When this process ends, in whatever way, the shell's input closes. Then `cat` ends, and the shell ends
-// Xvfb. `exec 3>&-` closes the shell's own end of pipe 3, so that the pipe closes as soon as Xvfb fails.
+// A shell command that runs Xvfb and ends it together with this process: the shell's input then closes, so
+// `cat` ends and `kill` follows. `exec 3>&-` leaves pipe 3 to Xvfb alone, so that the pipe closes if Xvfb
+// fails.
 const untilWeEnd = 'Xvfb "$@" & exec 3>&-; cat; kill $!';
 
 /**
- * Starts Xvfb on a random display number. Without a number, Xvfb takes the lowest free one. Another server
- * that is just ending may have used the same number, and could delete the new server's socket.
+ * Starts Xvfb on a random display number. Xvfb itself would choose the lowest free number. An older Xvfb that
+ * is just ending may have had the same one, and would then delete the socket of the new Xvfb.
  */
 async function startServer(size, attempts = 3) {
   const name = `:${randomInt(100, 20_000)}`;

@@ -1,7 +1,4 @@
-/**
- * Makes a failure print only its message, and not its place in the code. This is for commands that people
- * type.
- */
+/** Makes an uncaught error print only its message, without the stack trace. */
 export function tellFailuresBriefly() {
   process.on('uncaughtException', (error) => {
     console.error(error instanceof Error ? error.message : error);

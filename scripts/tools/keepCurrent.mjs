@@ -33,8 +33,8 @@ function takeLock(lock) {
     if (error.code !== 'EEXIST') throw error;
     return false;
   }
-  // Another process may have seen an abandoned lock here, and may now delete the new one by mistake. So this
-  // process checks after a pause that the lock is still its own.
+  // If another process found an old lock file here, it may delete the new one by mistake. So this process
+  // checks after a pause that the lock is still its own.
   pause(settleMs);
   return read(lock) === String(process.pid);
 }

@@ -5,7 +5,7 @@ import { callerFolder } from './paths.mjs';
 import { adviseOnAbort, chooseRuntime } from './runtime.mjs';
 import { buildPlayerModule, installFileDialog, installModules, installSystemPackages } from './setup.mjs';
 
-// One Ctrl+C arrives twice, from the terminal and from npm. Only a later signal is a second request.
+// One Ctrl+C arrives twice, from the terminal and from npm. Signals within this time count as one.
 const sameSignalMs = 500;
 
 const needsDisplay = process.platform === 'linux' && !process.env.DISPLAY;

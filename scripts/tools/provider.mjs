@@ -11,7 +11,7 @@ async function sendForm({ page, goto }, cardTitle, fields) {
 
 async function waitForImport({ page }) {
   await page.getByText('Import complete.').waitFor({ timeout: importTimeoutMs });
-  // After a reload, the page shows the new counts and no messages.
+  // After a reload, the page no longer shows the messages of the import.
   await page.reload();
 }
 

@@ -5,7 +5,7 @@ import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { inRoot } from './paths.mjs';
 
-// Long enough for a slow line. Without a network, the installer gives up by itself after a few seconds.
+// Long enough for a slow connection. Without a network, the installer gives up by itself after a few seconds.
 const installerTimeoutMs = 10 * 60 * 1000;
 // After a failure, the download is tried again only the next day. Otherwise, each start would wait for it.
 const retryAfterMs = 24 * 60 * 60 * 1000;
@@ -79,11 +79,11 @@ export function findElectronRuntime() {
 }
 
 /**
- * Returns the command that starts one of `hosts`: on Electron if it is there or can be downloaded, otherwise
- * on the stand-in.
+ * Returns the command that starts the app: on Electron if it is there or can be downloaded, otherwise on the
+ * system's Chromium. `hosts` names the script for each of the two.
  */
 export function chooseRuntime(say, hosts = appHosts) {
-  // QELVO_RUNTIME=chromium chooses the stand-in on a machine that has Electron too.
+  // QELVO_RUNTIME=chromium chooses the system's Chromium even if Electron is installed.
   if (process.env.QELVO_RUNTIME === 'chromium') return standInRuntime(hosts);
   const binary = findElectron() ?? fetchElectron(say);
   if (binary) return onElectron(binary, hosts);
@@ -95,8 +95,9 @@ export function chooseRuntime(say, hosts = appHosts) {
 }
 
 /**
- * Returns what the user can do after this signal has ended the runtime, or null. On some systems (Ubuntu
- * 24.04) Electron's sandbox helper must belong to root, and npm can't install it that way.
+ * If `signal` may mean that Electron has failed to start its sandbox, returns advice for the user, otherwise
+ * null. On some systems (Ubuntu 24.04) Electron's sandbox helper must belong to root, and npm can't install
+ * it that way.
  */
 export function adviseOnAbort({ program }, signal) {
   if (signal !== 'SIGTRAP' && signal !== 'SIGABRT') return null;

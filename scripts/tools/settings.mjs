@@ -1,12 +1,13 @@
-// Gives the interface's settings (VITE_QELVO_*) to the builds. `.env.example` describes each setting.
+// Gives the environment variables VITE_QELVO_* to the builds of the interface. `.env.example` describes each
+// variable. The lab is an invented provider on this machine, for tests and development.
 import { pathToFileURL } from 'node:url';
 import { labPlaceholder, labSettings } from '../../lab/settings.mjs';
 import { inRoot, labBuild } from './paths.mjs';
 
-/** The files in which Vite looks for settings. */
+/** The files from which Vite reads environment variables. */
 export const settingsFiles = ['.env', '.env.local', '.env.production', '.env.production.local'];
 
-/** Returns a text that changes whenever a setting in the environment does. */
+/** Returns the variables VITE_QELVO_* as a text. If it has changed, the interface must be built again. */
 export const describeEnvironmentSettings = () =>
   JSON.stringify(
     Object.entries(process.env)
@@ -15,12 +16,12 @@ export const describeEnvironmentSettings = () =>
   );
 
 /**
- * Returns Vite's options for a build with the lab's settings instead of the developer's own. `toCode` turns a
- * setting's value into code.
+ * Returns Vite's options for a build that uses the lab's URLs instead of the developer's environment
+ * variables. `toCode` turns the value of a variable into code.
  */
 const withLabSettings = (toCode) => ({
   envDir: false,
-  // No variable has this prefix, so Vite takes no settings from the environment.
+  // No variable has this prefix, so Vite takes none from the environment.
   envPrefix: 'QELVO_NO_SETTING_',
   define: Object.fromEntries(
     Object.entries(labSettings).map(([name, value]) => [`import.meta.env.${name}`, toCode(value)]),
@@ -34,8 +35,9 @@ const labParameter = 'lab';
 const labOfPage = `new URLSearchParams(location.search).get('${labParameter}')`;
 
 /**
- * Tests run many labs at the same time, each on its own port, but there is only one build for them. It reads
- * the lab's URL from the URL of its page. A page that names no lab has no settings.
+ * Options for one build that works with every lab: tests run many labs at the same time, each on its own
+ * port. The page reads the URL of its lab from the parameter "lab" of its own URL. Without this parameter,
+ * all variables are empty.
  */
 export const pointedAtAnyLab = withLabSettings(
   (value) => `(${labOfPage} ? ${JSON.stringify(value)}.replace('${labPlaceholder}', ${labOfPage}) : '')`,

@@ -8,7 +8,7 @@ import { fingerprint } from './fingerprint.mjs';
 import { keepCurrent } from './keepCurrent.mjs';
 import { inRoot, root } from './paths.mjs';
 
-// The app looks for libmpv in the same folders.
+// The folders in which the app looks for libmpv.
 const machine = process.arch === 'arm64' ? 'aarch64' : 'x86_64';
 const libraryFolders = ['/usr/lib', '/usr/local/lib', `/usr/lib/${machine}-linux-gnu`, '/usr/lib64'];
 const hasLibrary = (name) => libraryFolders.some((folder) => existsSync(path.join(folder, name)));
@@ -34,7 +34,6 @@ const debianPackages = {
     libjemalloc2: () => hasLibrary('libjemalloc.so.2'),
     'libegl-dev': () => hasLibrary('libEGL.so'),
   },
-  // The subtitle readers are tested with files from ffmpeg and from mkvmerge.
   subtitleTests: { mkvtoolnix: program('mkvmerge') },
   pictures: { imagemagick: program('import') },
 };
@@ -75,8 +74,8 @@ export function installSystemPackages(needs) {
 }
 
 /**
- * On the system's Chromium, the app needs zenity or kdialog to choose files. It works without them, so a
- * failure is only reported.
+ * Installs zenity, because without Electron the app shows its file dialogs with zenity or kdialog. All else
+ * works without them, so a failure is only reported.
  */
 export function installFileDialog() {
   if (isOnPath('zenity') || isOnPath('kdialog')) return;
@@ -124,8 +123,8 @@ export function buildPlayerModule() {
 }
 
 /**
- * Installs and builds what tests, benches and pictures need, or only the parts in `needs`. Ends the process
- * when that fails.
+ * Installs the Debian packages of the groups in `needs` and the node modules, and builds the player module if
+ * `needs` contains "player". Ends the process when that fails.
  */
 export function setUp(needs = Object.keys(debianPackages)) {
   try {

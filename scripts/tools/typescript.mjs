@@ -4,17 +4,15 @@ import { pathToFileURL } from 'node:url';
 import { build } from 'rolldown';
 import { inRoot } from './paths.mjs';
 
-/**
- * Bundles a TypeScript module for Node or, with the platform "browser", for a page. Resolves to the path of
- * the result.
- */
+/** Bundles a TypeScript module into one JavaScript file, and resolves to the path of that file. */
 export async function bundleScript(entry, { platform = 'node' } = {}) {
   const input = path.resolve(entry);
   const name = path
     .relative(inRoot('.'), input)
     .replace(/\.tsx?$/, '')
     .replaceAll(/\W+/g, '-');
-  // The output lies inside the project, where Node finds the packages that aren't bundled.
+  // The file lies inside the project, so that Node finds node_modules for whatever the file loads at run
+  // time.
   const output = inRoot('dist/scripts', `${name}.${platform}.mjs`);
   mkdirSync(path.dirname(output), { recursive: true });
   const temporary = `${output}.${process.pid}`;
@@ -22,7 +20,7 @@ export async function bundleScript(entry, { platform = 'node' } = {}) {
     input,
     platform,
     logLevel: 'warn',
-    // Code of desktop/main imports `electron`. Here it gets the imitation that its unit tests use.
+    // These scripts run without Electron, so modules that import `electron` get the imitation for unit tests.
     resolve: { alias: { electron: inRoot('desktop/main/testing/electron.ts') } },
     output: { file: temporary, codeSplitting: false },
   });

@@ -1,4 +1,7 @@
-/** Runs in the page before the bridge script, and gives that script its part of the `electron` module. */
+/**
+ * Runs in the page before the bridge script (desktop/bridge). That script imports `electron`, and gets an
+ * imitation of it from here.
+ */
 import { type HostMessage, hostBindingName, type PageMessage, pageReceiverName } from '../messages';
 import { decode, encode } from '../wire';
 import { createGuards } from './guards';

@@ -4,8 +4,8 @@ const sheet = new CSSStyleSheet();
 sheet.replaceSync(':root { color-scheme: light !important } body { color-scheme: dark }');
 
 /**
- * `isEnabled` is true while video plays beneath the page. The video is visible only where the page's
- * background has exactly the colour `keyColor`.
+ * Call this with true while a video plays beneath the page. The video is visible only where the page shows
+ * exactly the background colour that the host has set.
  */
 export function setSeeThrough(isEnabled: boolean) {
   const others = document.adoptedStyleSheets.filter((other) => other !== sheet);

@@ -11,7 +11,7 @@ const messageKeysByCode: Readonly<Record<string, MessageKey>> = {
   empty_playlist: 'desktop.m3u.error.noSupportedStreams',
 };
 
-/** The HTTP status with which the loopback proxy answers when it couldn't reach a server. */
+/** The app's own proxy answers with this HTTP status when it couldn't reach a server. */
 const unreachableStatus = 502;
 
 const readField = (value: unknown, field: string): unknown => (isRecord(value) ? value[field] : undefined);

@@ -97,7 +97,8 @@ function TrailerDialog({ t, onClose, children }: TrailerDialogProps) {
   const closeLabel = t('tv.browse.detail.action.close');
   return (
     <div ref={overlayRef} className={`${shellClass.modalOverlay} app-shell__trailer-overlay`} tabIndex={-1}>
-      {/* While the iframe has the focus, Back doesn't reach this dialog, but this button still closes it. */}
+      {/* The Back key doesn't reach this dialog while the iframe has the focus, but this button works
+          then too. */}
       <button
         ref={backRef}
         type="button"

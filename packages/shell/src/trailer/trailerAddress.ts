@@ -24,8 +24,8 @@ export function resolveTrailerVideoId(hash: string) {
 }
 
 /**
- * Returns the origin of the web service's trailer page. A relative `apiBaseUrl` means the interface's own
- * origin.
+ * Returns the origin of the web page that plays trailers. If `apiBaseUrl` is relative or empty, that is
+ * `windowOrigin`.
  */
 export function resolveTrailerEmbedOrigin(apiBaseUrl: string, windowOrigin: string): string | null {
   const pageUrl = URL.parse(windowOrigin.trim());
@@ -37,7 +37,10 @@ export function resolveTrailerEmbedOrigin(apiBaseUrl: string, windowOrigin: stri
 export const buildTrailerIframeUrl = (videoId: string, embedOrigin: string) =>
   `${embedOrigin.replace(/\/+$/, '')}/youtube/${encodeURIComponent(videoId)}`;
 
-/** Returns the URL of the trailer page. On the desktop, the page is loaded through the host's proxy. */
+/**
+ * Returns the URL of the web page that plays the trailer. `proxyUrl` turns it into a URL of the app's own
+ * proxy.
+ */
 export function resolveTrailerIframeUrl(
   videoId: string,
   embedOrigin: string,
