@@ -25,7 +25,7 @@ const getTmdbUrl = (item: CatalogItem, imageType: 'poster' | 'backdrop') =>
 export const getPosterUrl = (item: CatalogItem): string | null =>
   resolvePictureUrl(item.iconUrl) ?? getTmdbUrl(item, 'poster');
 
-/** Returns the film database's picture, no larger than the surface needs, or else the provider's picture. */
+/** Returns TMDB's picture in a size that suits `surface`, or else the provider's picture. */
 export function resolveVodArtwork(input: {
   readonly item: CatalogItem;
   readonly surface: ArtworkSurface;

@@ -42,5 +42,5 @@ export function createArtworkRequestQueue(limit: number): ScheduleArtworkRequest
 
 const requestConcurrency = 6;
 
-/** All scheduled pictures of the interface share this queue, so that they share its limit. */
+/** The app's only queue for pictures, so that `requestConcurrency` limits all of them together. */
 export const scheduleArtworkRequest = createArtworkRequestQueue(requestConcurrency);

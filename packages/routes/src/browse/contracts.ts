@@ -31,7 +31,7 @@ export interface Unit<State> extends Follower {
   readonly state: Store<State>;
 }
 
-/** The properties that the shell gives the screen. */
+/** The React props of `RemoteCatalogRoute`. */
 export type BrowseInput = RemoteCatalogRouteProps;
 
 export interface BrowseServices {
@@ -137,7 +137,9 @@ export interface SortUnit extends Unit<SortState> {
 
 export interface SavedState {
   readonly history: readonly SavedReference[];
-  /** The id of the title on the detail page if a favourite playlist holds a copy of it, else null. */
+  /**
+   * The id of the film or series on the detail page if a favourite playlist holds a copy of it, else null.
+   */
   readonly favoriteId: string | null;
 }
 
@@ -187,7 +189,7 @@ export interface BrowseGate {
   mayOpenItem(item: CatalogItem): Promise<boolean>;
   /** Asks for the PIN before items of a locked playlist are copied or deleted. The playlist stays locked. */
   mayGiveAway(playlistId: string): Promise<boolean>;
-  /** Asks for the PIN if the reference is locked, then gives the reference to the shell to play. */
+  /** Plays the reference. If it is locked, asks for the PIN first. */
   handleGuardedPlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   isPassiveLoadBlockedForItem(item: CatalogItem | null): boolean;
   /**

@@ -21,7 +21,7 @@ function resolveScoreClass(percent: number | null) {
   return `${scoreClass} ${scoreClass}--${percent < 50 ? 'low' : percent <= 80 ? 'medium' : 'high'}`;
 }
 
-/** A summary of the film or series. It stands where the list was, beneath the open detail page. */
+/** A summary of the film or series. While the detail page is open, it replaces the list behind that page. */
 export const VodDetailHero = memo(function VodDetailHero() {
   const browse = useBrowse();
   const t = useBrowseInput((input) => input.t);

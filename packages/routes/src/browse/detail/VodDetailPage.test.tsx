@@ -68,7 +68,7 @@ test('the arrows go round the actions that do something, but leave a dialog alon
   const focused = () => document.activeElement?.getAttribute('data-action-id');
   await press('ArrowUp');
   expect(focused()).toBe('playback');
-  // The arrow passes over the film database's button, which is disabled because this film has no page there.
+  // The arrow skips the TMDB button, which is disabled because this film has no page there.
   await press('ArrowLeft');
   expect(focused()).toBe('my-list');
 

@@ -19,8 +19,8 @@ function resolveVodDetailActionNavigationTarget(input: {
 }
 
 /**
- * Selectors of the controls that the arrow keys reach, by bands from top to bottom. A film's page has only
- * the first band.
+ * The controls of the page lie in bands, one below the other. These selectors find the controls of each band.
+ * A film's page has only the first band.
  */
 const bandSelectors = [
   '.app-shell__vod-detail-btn',

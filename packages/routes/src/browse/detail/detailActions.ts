@@ -10,7 +10,7 @@ export function handleDetailPagePlay({ flow }: Browse, reference: SavedReference
   void flow.handlePlayReference(reference, createIntentFromDetail(reference, window.location.hash));
 }
 
-/** Opens the trailer's route. The shell plays the trailer, and returns to the detail page afterwards. */
+/** Opens the trailer's route. The app then plays the trailer, and returns to the detail page afterwards. */
 export function handleDetailPageOpenTrailer({ input, place }: Browse, item: CatalogItem, trailerId: string) {
   const { routeType, onNavigate } = input.get();
   const playlistId = place.state.get().openedPlaylistId ?? item.playlistId ?? '';
@@ -18,13 +18,13 @@ export function handleDetailPageOpenTrailer({ input, place }: Browse, item: Cata
 }
 
 /**
- * Returns the title's id in the film database. If the database found no match in `locale`, returns the id
- * that it found in another language.
+ * Returns the id of the film or series in TMDB. If the search in the language `locale` found nothing, returns
+ * the id that was found in another language.
  */
 export const findTmdbPageId = (item: CatalogItem, locale: string) =>
   resolveVodDetailTmdbId(item, locale) ?? item.tmdbId;
 
-/** Opens the title's page on the film database's site. */
+/** Opens the page of the film or series on TMDB's website. */
 export async function handleDetailPageOpenTmdb({ input }: Browse, item: CatalogItem) {
   const id = findTmdbPageId(item, input.get().locale);
   const kind = isSeriesRecord(item) ? 'tv' : 'movie';

@@ -89,14 +89,14 @@ async function remapEpisodes(sources: EpisodeSources, provider: Provider, copy: 
 }
 
 /**
- * Loads the episodes of a copied series. Doesn't use `ensureSeriesEpisodes`, which would take the episodes
- * away from the original series. Stored episodes may be incomplete if `isWhole` is false. They are then
- * returned only if no episodes can be fetched.
+ * Loads the episodes of a series that is a copy of the series `sourceId`. Doesn't use `ensureSeriesEpisodes`,
+ * which would take the episodes away from the original series.
  */
 async function loadCopyEpisodes(sources: EpisodeSources, request: EpisodesRequest, sourceId: string) {
   const { series, isRefresh } = request;
   const stored = await sources.library.assets.listEpisodesBySeries(series.id);
   const remapPrefix = buildFavoriteSeriesEpisodeId(series.id, '');
+  // If this is false, episodes may be missing. `stored` is then returned only if none can be fetched.
   const isWhole = stored.length > 0 && stored.every(({ id }) => id.startsWith(remapPrefix));
   if (isWhole && !isRefresh) return stored;
 

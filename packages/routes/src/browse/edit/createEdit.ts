@@ -7,7 +7,7 @@ import { createItemEdit } from './itemEdit';
 import { createPlaylistActions } from './playlistActions';
 import { createPlaylistEdit } from './playlistEdit';
 
-/** Actions of the header. After one of them, no playlist stays selected. */
+/** After one of these actions of the header, no playlist stays selected. */
 const selectionEnds: readonly (ReloadPlaylistsSource | undefined)[] = [
   'playlist-management:create',
   'playlist-management:delete',
@@ -32,7 +32,7 @@ export function createEdit(context: EditContext) {
      */
     claimsBack: () => items.reordering.cancelMove() || playlists.reordering.cancelMove(),
 
-    /** Listens to the shell until the returned function is called. */
+    /** Handles what the person does in the header, until the returned function is called. */
     listen() {
       const unbindHeader = bindDetailHeaderActions(context, items);
       const stopListening = onAppEvent('qelvo:reload-playlists', (detail) => {

@@ -40,8 +40,8 @@ export function createFavoritePicker(context: EditContext, { dialog, dispatch }:
       }),
 
     /**
-     * The shell asks for the new playlist's name. The selected items aren't copied into it, but stay
-     * selected.
+     * Opens a dialog that asks for the new playlist's name. The selected items aren't copied into this
+     * playlist, but stay selected.
      */
     handleRequestCreateFavoritePlaylist() {
       dialog.close('confirm');

@@ -18,7 +18,7 @@ function findPair<T extends Card>(list: readonly T[], movedId: string, targetId:
   return moved && target && from !== to ? { from, to, moved, target } : null;
 }
 
-/** The cards between the old and the new place move by one place. */
+/** Puts the card in the target's place. The cards between its old and its new place move by one. */
 export const insertCard: Rearrange = (list, movedId, targetId) => {
   const pair = findPair(list, movedId, targetId);
   return pair ? list.toSpliced(pair.from, 1).toSpliced(pair.to, 0, pair.moved) : list;

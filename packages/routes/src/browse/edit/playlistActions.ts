@@ -3,7 +3,10 @@ import type { EditContext } from './context';
 import { findIndexById } from './listOrder';
 import type { PlaylistEdit } from './playlistEdit';
 
-/** The actions of a playlist's menu. If the PIN is refused, the menu closes as with "Cancel". */
+/**
+ * The actions of a playlist's menu. If the person doesn't enter the right PIN, the menu closes as with
+ * "Cancel".
+ */
 export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) {
   const { input, services, gate, playlists } = context;
   const { dialog } = edit;
@@ -32,7 +35,8 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
 
     setPlaylistProtection: (playlistId: string, isProtected: boolean) =>
       dialog.run(async () => {
-        // With `mayOpenPlaylist`, the playlist would still open without the PIN after it is locked again.
+        // Don't use `mayOpenPlaylist` here. It would also let the playlist open without the PIN for some
+        // time, even if the playlist is locked again at once.
         if (!isProtected && !(await gate.mayGiveAway(playlistId))) return cancel;
         await services.writes.lockPlaylist(playlistId, isProtected);
         playlists.replace(

@@ -40,8 +40,8 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
   }
 
   /**
-   * Returns the id of the route's playlist if it must still be opened. After a click it is open already, as
-   * the route changes later.
+   * Returns the id of the route's playlist if it must still be opened. A playlist that was clicked is open
+   * before the route names it.
    */
   function findDuePlaylistId() {
     const id = input.get().initialPlaylistId;

@@ -262,7 +262,7 @@ describe('playing', () => {
     });
     browse.playlists.reload();
     await settle();
-    // The player has switched to another channel, and the shell has put this channel into the route.
+    // The person has switched to another channel in the player, and the route now names this channel.
     setInput({ activePlaybackReferenceId: 'a3' });
     goto(address.replace('a2', 'a3'));
     await settle();

@@ -64,7 +64,7 @@ export function createGate(
       !(await isCatalogItemProtected(channel)),
 
     follow() {
-      // An unlock lasts only while its playlist stays open.
+      // A playlist that was unlocked with the PIN stays unlocked only while it is open.
       const { openedPlaylistId } = place.state.get();
       if (openedPlaylistId !== scope) access.setActivePlaylistScope(openedPlaylistId);
       scope = openedPlaylistId;

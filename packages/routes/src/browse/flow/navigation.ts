@@ -37,8 +37,8 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
   }
 
   function handleItemFocus(id: string, row: number) {
-    // The detail page shows `selectedItemId`. Changing it now would open another title without its lock being
-    // checked.
+    // The detail page shows `selectedItemId`. Changing it now would open another film or series without a
+    // check of the parental lock.
     if (place.state.get().isDetailView) return;
     place.update({ selectedItemId: id, selectedEpisodeId: null });
     if (row > items.state.get().items.length - itemsBufferRows) void items.loadMoreItems();
@@ -76,8 +76,8 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     place.update({ isDetailView: false, selectedEpisodeId: null });
     const { openedPlaylistId } = place.state.get();
     const { routeType, isDirectDetailRoute, onNavigate } = input.get();
-    // Just after a click the route doesn't name the item yet. Its parent is then the page above the playlist,
-    // so this goes to the playlist's own route instead.
+    // When the detail page has only just been opened, the route doesn't name the item yet. The parent of this
+    // route is the page above the playlist, so go to the playlist's own route instead.
     if (isDirectDetailRoute || (mayLeaveScreen && readCurrentRoute().assetId)) goToParent(openedPlaylistId);
     else if (openedPlaylistId) onNavigate(buildBrowseRoute(routeType, openedPlaylistId));
   }

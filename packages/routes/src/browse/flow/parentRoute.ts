@@ -9,7 +9,10 @@ export const readCurrentRoute = () => parseRouteFromHash(window.location.hash);
 export const buildBrowseRoute = (routeType: ContentType, playlistId: string, assetId?: string): AppRoute =>
   createRoute({ type: browseRouteTypes[routeType], playlistId, assetId, source: readCurrentRoute().source });
 
-/** While a playlist is open, Back stays on this screen, even if the route doesn't name the playlist. */
+/**
+ * Like `resolveParentRoute`. But while a playlist is open, Back leads to a list of this screen and never to
+ * the home page.
+ */
 export function resolveBrowseParentRouteWithPlaylistFallback(
   currentRoute: AppRoute,
   routeType: ContentType,

@@ -29,7 +29,7 @@ export function createSelectionKeeper({ playlists, place, items }: BrowseCore): 
       seen = list;
       if (!list.playlistId || directItem) return;
       const nextId = resolveSelectionAfterInitialItemsLoad(list, selectedItemId);
-      // Close the detail page, which would otherwise show another item without checking its lock.
+      // Close the detail page, which would otherwise show another item without a check of the parental lock.
       if (nextId !== selectedItemId) {
         place.update({ selectedItemId: nextId, selectedEpisodeId: null, isDetailView: false });
       }

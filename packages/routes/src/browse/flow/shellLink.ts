@@ -2,7 +2,10 @@ import { onAppEvent, type ReloadPlaylistsSource } from '@qelvo/shell';
 import type { AddressUnit, BrowseCore, Follower } from '../contracts';
 import { selectIsBlocked } from '../selectors';
 
-/** Only these sources reload the lists, because this screen shows its own edits of items without a reload. */
+/**
+ * The lists are read again only after events from these sources. The browse screen already shows its own
+ * changes to items.
+ */
 const reloadSources: ReadonlySet<ReloadPlaylistsSource | undefined> = new Set([
   'providers',
   'playlist-management:create',
@@ -19,12 +22,12 @@ export const onListsOutdated = (listener: () => void) =>
     if (reloadSources.has(detail?.source)) listener();
   });
 
-/** Tells the shell which playlist is open. */
+/** Calls `onOpenedPlaylistChange` when another playlist is open. */
 export function createShellReports(core: BrowseCore, address: AddressUnit): Pick<Follower, 'follow'> {
   const { input, place } = core;
   /**
-   * The playlist that the shell was last told. Undefined while the first route's playlist is still being
-   * opened.
+   * The id that was last passed to `onOpenedPlaylistChange`. Undefined while the first route's playlist is
+   * being opened.
    */
   let reportedId: string | null | undefined = input.get().initialPlaylistId ? undefined : null;
   return {

@@ -41,7 +41,10 @@ function createCardRegistry() {
 const isTypingInListSearch = () =>
   document.activeElement?.closest('.app-shell__desktop-route-search') != null;
 
-/** Moves the keyboard focus to a list's cards: for the arrow keys, and when the shell or an action asks. */
+/**
+ * Moves the keyboard focus among the cards of a list. The list also takes the focus when
+ * "qelvo:focus-browse-content" is sent.
+ */
 export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: CardFocusOptions) {
   const { records, rowById, selectedId, movingId, isHidden, isLaidOut, reveal } = options;
   const [registry] = useState(createCardRegistry);
@@ -85,7 +88,8 @@ export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: Ca
   // focus.
   useLayoutEffect(() => focusCard(registry.takeDroppedFocusId()));
 
-  // During a move, an arrow key focuses the neighbour. The next key must start from the moving card again.
+  // While the person moves a card, an arrow key focuses the neighbour, and the card takes the neighbour's
+  // place. The card then gets the focus back, so that the next key moves it further.
   const followMovingCard = useEffectEvent(() => {
     if (listRef.current?.contains(document.activeElement)) focusCard(movingId);
   });

@@ -34,7 +34,7 @@ async function drawGuide(lockedId?: string) {
   await guide.settle();
   async function press(key: string) {
     fireEvent.keyDown(document.activeElement ?? document.body, { key });
-    // The preview waits until the channel's lock has been read, and then for its own delay.
+    // The preview starts after the parental lock has been checked, and after a delay of its own.
     await guide.settle();
     await guide.wait(300);
   }

@@ -66,7 +66,7 @@ function OpenGuide() {
   );
 }
 
-/** The full programme guide, with a row for each channel. The `key` starts it anew for another playlist. */
+/** The full programme guide, with a row for each channel. The `key` resets it when its playlist changes. */
 export function TvGuideView() {
   const sourceKey = useStore(useBrowse().fullGuide.state, (state) => state.sourceKey);
   return <OpenGuide key={sourceKey} />;

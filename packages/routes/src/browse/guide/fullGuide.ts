@@ -27,7 +27,9 @@ export interface FullGuideState {
   /** The day on which the guide was opened. */
   readonly day: TimeSpan;
   readonly fullEpgChannels: readonly Asset[];
-  /** Has an entry for each channel whose request has ended, even if it failed. None is requested twice. */
+  /**
+   * Has an entry for each channel whose request has ended, even if it failed. No channel is requested twice.
+   */
   readonly programmesByChannelId: ReadonlyMap<string, readonly Programme[]>;
   /** The channels whose programmes are being fetched or will be fetched next. */
   readonly loadingChannelIds: ReadonlySet<string>;
@@ -40,13 +42,13 @@ export interface FullGuideUnit extends Unit<FullGuideState> {
   showRows(first: number, last: number): void;
 }
 
-/** Created when the guide opens or its playlist changes, and dropped when the guide closes. */
+/** The playlist that the open guide shows, and what is being loaded for it. */
 interface Source {
   readonly playlistId: string;
   readonly signal: AbortSignal;
   readonly inFlight: Set<string>;
   rows: readonly [first: number, last: number] | null;
-  /** `fullEpgChannels` was last built from these items, while `gate.revision` was this number. */
+  /** The items and the value of `gate.revision` from which `fullEpgChannels` was last built. */
   items?: readonly CatalogItem[];
   revision?: number;
 }
@@ -70,8 +72,8 @@ export function createFullGuideState(core: BrowseCore, askInTurn: AskInTurn): Fu
   let source: Source | null = null;
 
   /**
-   * Returns the channels in view and just below that have a guide. Before the first `showRows`, returns the
-   * first channels that have one.
+   * Returns the channels whose programmes are needed now: those in view and just below. Before the first
+   * `showRows`, these are the first channels of the list. Channels without a guide are left out.
    */
   function listWantedChannels({ rows }: Source) {
     const { fullEpgChannels } = state.get();

@@ -16,7 +16,10 @@ function resolveLiveGuideCacheExpiry(entries: Entries, now: number) {
   return Math.max(now + shortestLifetimeMs, Date.parse(onAir.stopAt));
 }
 
-/** Keeps each channel's current and next programme, but no failures. Callers share a running request. */
+/**
+ * Remembers each channel's current and next programme, but no failures. Callers that ask for the same channel
+ * at the same time share one request.
+ */
 export function createGuideCache(
   guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext'>,
   askInTurn: AskInTurn,

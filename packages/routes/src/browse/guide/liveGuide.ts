@@ -16,11 +16,11 @@ const liveGuideDesktopConcurrency = 4;
 const minuteMs = 60_000;
 
 export interface ChannelGuide {
-  /** The programme that was on air when the panel was asked, and the next. */
+  /** The programme that was on air when the provider was asked, and the next. */
   readonly entries: readonly GuideEntry[];
   /**
    * Null if none of `entries` is on air. `pickProgramme` always makes a new object, so that the channel's row
-   * draws the progress again.
+   * renders again and its progress bar moves.
    */
   readonly current: GuideEntry | null;
   readonly pickedAt: number;
@@ -96,11 +96,11 @@ export function createLiveGuideState(core: BrowseCore, askInTurn: AskInTurn): Un
       prefetch?.retainQueued(visibleItemIds);
       for (const key of visibleItemIds) prefetch?.enqueue({ key, value: key, priority: 'visible' });
     }
-    // This runs after everything that the person does, and when a playback ends, so no timer is needed.
+    // This needs no timer: it runs whenever the person does something, and when a playback ends.
     if (!input.get().activePlaybackReferenceId) visibleItemIds.forEach(renewProgramme);
   }
 
-  /** Acts at most once a minute. Asks the panel again when no known programme of the channel is on air. */
+  /** Finds out which programme is on air now, at most once a minute. If it isn't known, asks the provider. */
   function renewProgramme(itemId: string) {
     const shown = state.get().guidesByItemId.get(itemId);
     if (!shown || !isOutdated(shown)) return;

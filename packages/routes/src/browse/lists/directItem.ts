@@ -40,8 +40,8 @@ function mapHistoryReferenceToDirectDetailItem(entry: SavedReference, routeType:
     return {
       ...common,
       id,
-      // The `remoteId` of an episode's entry is the episode's number. The series' number is part of the
-      // series' id.
+      // In an episode's history entry, `remoteId` is the provider's number for the episode. The number for
+      // its series is read from the series' id.
       xtreamId: parseRemoteSeriesNumber(id) ?? common.xtreamId,
       name: (isEpisode && entry.subtitle) || entry.title,
       description: '',

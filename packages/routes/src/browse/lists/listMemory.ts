@@ -11,13 +11,14 @@ interface RememberedBatch {
   expiresAt: number;
 }
 
-/** For how long a playlist's first items are remembered, so that opening it again soon needs no new read. */
+/** A playlist that is opened again within this time needs no new read of its first items. */
 const strictModeDuplicateRequestWindowMs = 5000;
 
 export type ListMemory = ReturnType<typeof createListMemory>;
 
 /**
- * Remembers how many items each playlist has and, for a few seconds, its first items. Outlives the screens.
+ * Remembers how many items each playlist has and, for a few seconds, its first items. All browse screens
+ * share this memory.
  */
 export function createListMemory() {
   const counts = new Map<string, number>();

@@ -140,8 +140,8 @@ export function createBrowsePlaylistState({
   }
 
   /**
-   * Returns true if the loaded playlists also answer this request, as when a listed playlist is opened or
-   * closed.
+   * Returns true if this request needs no new load, for example because the person has only opened a playlist
+   * of the list.
    */
   function isAnswered({ playlistId, directItemId, query }: PlaylistsRequest) {
     const { playlistsById, reloadToken, playlistsReadyToken } = state.get();

@@ -60,7 +60,7 @@ export function loadInitialPlaylistItems(services: BrowseServices, request: Item
   });
 }
 
-/** In a favourite playlist, the id of a series also finds the copy that was made from the series. */
+/** A favourite playlist holds copies of series. There, `id` may also be the id of the original series. */
 async function resolveRouteInitialLibraryItem({ library }: BrowseServices, playlist: Playlist, id: string) {
   const isSeries = playlist.type === 'serie';
   const item = await (isSeries ? library.series : library.assets).getById(id);

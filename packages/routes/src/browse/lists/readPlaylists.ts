@@ -5,7 +5,6 @@ import { resolveDirectDetailLibraryItem } from './directItem';
 export const playlistPageSize = 25;
 const defaultFavoritePlaylistIdPrefix = 'favorites:default:';
 
-/** The parts of the route and the header that decide which playlists are listed. */
 export interface PlaylistsRequest {
   readonly isFavoritesHub: boolean;
   readonly routeType: ContentType;
@@ -26,7 +25,10 @@ export interface PlaylistSource {
 
 export const noSource: PlaylistSource = { provider: null, scope: null, named: null, isPlain: false };
 
-/** The result isn't sorted, because the person may have moved a playlist while the page was read. */
+/**
+ * Adds `page` to the end of the list. Doesn't sort the result, because the person may have moved a playlist
+ * while the page was read.
+ */
 export function mergePlaylistPages(current: readonly Playlist[], page: readonly Playlist[]) {
   if (page.length === 0) return current;
   const ids = new Set(page.map(({ id }) => id));

@@ -6,7 +6,8 @@ import { buildKey, createLatestRun } from '../latestRun';
 import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
 
 /**
- * Compares `name` and `xtreamId`, because a copy that was restored from a backup has lost the original's id.
+ * Favourite playlists hold copies of items. A copy is found by `name` and `xtreamId`, because it no longer
+ * knows the original's id after it was restored from a backup.
  */
 async function isInFavorites({ playlists, assets, series }: LibraryDatabase, item: CatalogItem) {
   const [type, collection] = isSeriesRecord(item)
@@ -17,7 +18,7 @@ async function isInFavorites({ playlists, assets, series }: LibraryDatabase, ite
   return namesakes.flat().some(({ xtreamId }) => xtreamId === item.xtreamId);
 }
 
-/** The history, and whether the title on the detail page is among the person's favourites. */
+/** The history, and whether the film or series on the detail page is a favourite. */
 export function createSavedReferencesState(
   core: Pick<BrowseCore, 'input' | 'services' | 'playlists' | 'place' | 'items'>,
 ): SavedUnit {

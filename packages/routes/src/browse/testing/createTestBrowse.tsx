@@ -45,11 +45,11 @@ export interface TestBrowseOptions {
   readonly items?: readonly CatalogItem[];
   /** What the provider answers; by default nothing. */
   readonly remote?: Partial<CatalogBrowser>;
-  /** What the film database answers; by default it can't be asked. */
+  /** What TMDB answers; by default it can't be asked. */
   readonly tmdb?: Partial<TmdbEnrichmentService>;
   /** The channels' guides; by default empty. */
   readonly guides?: Partial<BrowseServices['guides']>;
-  /** By default no lock is set. */
+  /** The parental lock; by default it is off. */
   readonly access?: Partial<BrowseAccess>;
 }
 
@@ -104,7 +104,7 @@ async function createServices(options: TestBrowseOptions, type: Playlist['type']
   };
 }
 
-/** Sets the window's hash, and returns the input that the shell would read from this route. */
+/** Sets the window's hash, and returns the part of the screen's input that depends on this route. */
 function enterAddress(address: string): Partial<BrowseInput> {
   window.location.hash = `#/${address}`;
   const route = parseRouteFromHash(address);
@@ -118,7 +118,10 @@ function enterAddress(address: string): Partial<BrowseInput> {
   };
 }
 
-/** Starts a browse screen with a library in memory, and a shell that follows its routes. Needs happy-dom. */
+/**
+ * Starts a browse screen with a library in memory. When the screen navigates, its input changes as in the
+ * app. Needs happy-dom.
+ */
 export async function createTestBrowse(options: TestBrowseOptions = {}) {
   const { address = 'live' } = options;
   const routeType = address.startsWith('movie') ? 'movie' : address.startsWith('series') ? 'serie' : 'live';

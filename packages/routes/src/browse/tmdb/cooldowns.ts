@@ -1,7 +1,7 @@
 const tmdbSuccessTtlMs = 24 * 60 * 60 * 1000;
 const tmdbNegativeTtlMs = 10 * 60 * 1000;
 
-/** Limits how often an item is looked up while no answer is stored in its record. */
+/** Limits how often TMDB is asked about the same film or series. */
 export function createTmdbCooldowns(now: () => number = Date.now) {
   const enrichmentCooldownByKey = new Map<string, number>();
   return {

@@ -16,7 +16,7 @@ const match = (language: string): TmdbPayload => ({
   tmdbOverview: `Story in ${language}`,
 });
 
-/** The films a to d, of which d is locked. */
+/** Opens a playlist with the films "a" to "d". Film "d" is locked. */
 async function setUp(options: TestBrowseOptions = {}) {
   const enrich = vi.fn<TmdbEnrichmentService['enrichItemFromTmdb']>(async ({ language }) => match(language));
   const screen = await createTestBrowse({

@@ -21,7 +21,7 @@ export interface TmdbHydrationState {
   readonly isFocusedItemTmdbHydrating: boolean;
 }
 
-/** Adds the film database's data to the title on the detail page, the focused title and those in view. */
+/** Looks up films and series in TMDB: the one on the detail page, the focused one and those in view. */
 export function createBrowseTmdbHydration(
   core: BrowseCore,
   mirrorItems: BrowseFlow['mirrorItems'],
@@ -37,7 +37,7 @@ export function createBrowseTmdbHydration(
     if (isWorthAsking(item)) await lookUp(item, signal);
   });
   const latest = createLatestRun();
-  /** The film database's answers by item id. */
+  /** TMDB's answers by item id. */
   const answers = new Map<string, TmdbPayload>();
   let answeredIds = items.state.get().ids;
   let localized: { locale: string; list: readonly CatalogItem[]; seen: WeakSet<CatalogItem> } | null = null;
@@ -59,7 +59,7 @@ export function createBrowseTmdbHydration(
     writeBack.queueTmdbPersistence(item, payload);
   }
 
-  /** Ignores the cooldown, because the person has opened this title's page. */
+  /** Ignores `cooldowns`, because the person has opened the page of this film or series. */
   async function hydrateMissingTmdbForDetailPage(item: CatalogItem, signal: AbortSignal) {
     if (!shouldRequestVodDetailTmdbHydration(item)) return;
     await scheduleAfterDetailPaint();
@@ -94,7 +94,10 @@ export function createBrowseTmdbHydration(
     });
   }
 
-  /** After a reload, as at the end of an import, adds the answers that aren't in the stored records yet. */
+  /**
+   * When the items have been read from the library again, for example after an import, adds the answers that
+   * aren't stored there yet.
+   */
   function followReload() {
     const { ids } = items.state.get();
     if (ids === answeredIds) return;

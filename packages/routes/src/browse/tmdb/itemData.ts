@@ -23,8 +23,8 @@ export const lacksTmdbPayload = (item: CatalogItem, locale: string) =>
   readCurrentTmdbPayloadFromMetadataBlob(item.metadataBlob, locale) === null;
 
 /**
- * Returns the id that the film database gave in `locale`, or null if it found no match. Until it has answered
- * in `locale`, returns the id that was found in another language.
+ * Returns the id of the film or series in TMDB, or null if the search in the language `locale` found nothing.
+ * Before that search, returns the id that was found in another language.
  */
 export function resolveVodDetailTmdbId({ metadataBlob, tmdbId }: CatalogItem, locale: string): number | null {
   const id = readTmdbPayloadFromMetadataBlob(metadataBlob, locale)
@@ -34,8 +34,8 @@ export function resolveVodDetailTmdbId({ metadataBlob, tmdbId }: CatalogItem, lo
 }
 
 /**
- * May be called several times with the same payload, and only the first call may change the item. A second
- * change would count as a newer match, and remove the provider's overview.
+ * Returns the item with TMDB's answer in it. An item that already holds this answer isn't changed, because
+ * adding it twice could remove the provider's overview.
  */
 export function applyVodDetailTmdbPayload(item: CatalogItem, payload: TmdbPayload): CatalogItem {
   const held = readTmdbPayloadFromMetadataBlob(item.metadataBlob, payload.language);
@@ -44,8 +44,8 @@ export function applyVodDetailTmdbPayload(item: CatalogItem, payload: TmdbPayloa
 }
 
 /**
- * `tmdbId`, `tmdbRating` and `tmdbOverview` hold the last answer, whatever its language. Replaces them with
- * the answer in `locale`.
+ * Sets `tmdbId`, `tmdbRating` and `tmdbOverview` to TMDB's answer in the language `locale`, if it is stored.
+ * They may have held an answer in another language.
  */
 export function localizeTmdbFields(item: CatalogItem, locale: string): CatalogItem {
   const payload = item.metadataBlob && readMatchedTmdbPayloadFromMetadataBlob(item.metadataBlob, locale);

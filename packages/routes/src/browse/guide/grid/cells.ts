@@ -1,8 +1,8 @@
 import type { GuideCell } from './moves';
 
 /**
- * How many rows share one block, which the browser doesn't draw while it is out of view. More and smaller
- * blocks would cost more time than they save.
+ * The rows are in blocks of this many. The browser doesn't draw a block that is out of view. Smaller blocks
+ * would cost more time than they save.
  */
 export const rowsPerBlock = 10;
 
@@ -12,7 +12,9 @@ export function readCell(target: EventTarget | null): GuideCell | null {
   return cell && row ? { row: Number(row.dataset.row), index: Number(cell.dataset.index) } : null;
 }
 
-/** Goes to the cell by its position, as searching the whole grid would take longer with every channel. */
+/**
+ * Finds the cell by its position, because a search of the whole grid would take longer with every channel.
+ */
 export function findCell(grid: HTMLElement, { row, index }: GuideCell): HTMLElement | null {
   const block = grid.lastElementChild?.children[Math.floor(row / rowsPerBlock)];
   return block?.children[row % rowsPerBlock]?.querySelector(`[data-index="${index}"]`) ?? null;

@@ -34,8 +34,8 @@ export function resolveBlock(day: TimeSpan, { start, stop }: TimeSpan) {
 type Block = ReturnType<typeof resolveBlock>;
 
 /**
- * Returns the `scrollTop` that puts the row in the middle, or the present one if the row is well inside the
- * view.
+ * Returns the `scrollTop` that puts the row in the middle. If the row is already well inside the view,
+ * returns the current `scrollTop`.
  */
 export function resolveScrollTop({ scrollTop, clientHeight }: Viewport, row: number) {
   const height = clientHeight - TIMELINE_H;

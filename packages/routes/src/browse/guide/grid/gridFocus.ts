@@ -26,7 +26,7 @@ export function selectProgrammes(state: FullGuideState, row: number): readonly P
   return (channel && state.programmesByChannelId.get(channel.id)) ?? noProgrammes;
 }
 
-/** Keeps the selected cell of the guide, focuses it and scrolls to it. */
+/** Remembers which cell of the guide is selected, focuses it and scrolls to it. */
 export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTMLElement | null) {
   const selection = createStore<GuideSelection>({ row: 0, index: 0, programmeIndex: 0 });
   let lastProgrammeStart: number | null = null;
@@ -65,8 +65,8 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
   }
 
   /**
-   * Scrolls to the programme on air in the first row that has programmes, or to row 0 while an earlier row is
-   * still loading. Returns the cell to focus.
+   * Scrolls to the programme on air in the first row that has programmes. While a row above it is still
+   * loading, scrolls to row 0 instead. Returns the cell to focus.
    */
   function anchor(grid: HTMLElement) {
     const { fullEpgChannels, loadingChannelIds, day } = guide.get();

@@ -5,8 +5,8 @@ import { buildRemoteReference } from '../../../references/builders';
 import { createDesktopEpgPreviewPlaybackAdapter } from './adapter';
 
 /**
- * Many accounts allow only one stream at a time, so the panel must notice the end of the last stream before
- * the next one starts. The delay also avoids requests for channels that the focus only passes.
+ * Many accounts allow only one stream at a time, so the provider must notice that the last stream has ended
+ * before the next one starts. The delay also avoids requests for channels that the focus only passes.
  */
 const startDelayMs = 250;
 
