@@ -32,7 +32,7 @@ export function formatSeasonEpisodeLabel(
   return `S${season && season > 0 ? season : 1} E${episode}`;
 }
 
-// Made once: making a format takes far longer than using it, and every channel row shows two times.
+// Created only once, because this is slow, and the format is used for every channel in a list.
 const clockFormat = new Intl.DateTimeFormat(undefined, { hour: 'numeric', minute: '2-digit' });
 
 /** Returns the local time of day in the system's format, or `unknownTime` for a value that is no date. */

@@ -6,7 +6,7 @@ interface PlaybackSignProps {
   readonly areControlsVisible: boolean;
 }
 
-/** Shows in the middle of the picture that the video is loading or paused. */
+/** Shows in the middle of the screen that the video is loading or paused. */
 export function PlaybackSign({ status, areControlsVisible }: PlaybackSignProps) {
   if (status === 'loading') {
     return (

@@ -8,8 +8,8 @@ interface PlayerPosterProps {
 }
 
 /**
- * Shows the title's picture. When there is none, or it can't be loaded, the first letter of the title is
- * shown.
+ * Shows the picture of the channel, film or series. If there is none, or it can't be loaded, shows the first
+ * letter of `title`.
  */
 export function PlayerPoster({ title, imageUrl, isLive }: PlayerPosterProps) {
   const [isWide, setWide] = useState(isLive);

@@ -35,7 +35,7 @@ interface PlayerScreenProps extends PlaybackOverlayProps {
   readonly onSwitch: (reference: SavedReference) => void;
 }
 
-/** Plays one film, episode or channel, and shows the controls over the picture. */
+/** Plays one film, episode or channel, and shows the controls over the video. */
 export function PlayerScreen(props: PlayerScreenProps) {
   const { session, routeLabel, t, playbackAdapter, spatialNavigation, siblings, onClose } = props;
   const { isLive } = session;

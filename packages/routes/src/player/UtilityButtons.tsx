@@ -20,7 +20,7 @@ interface UtilityButtonsProps {
 
 const quickClass = 'app-playback__control-quick';
 
-/** The small buttons in the corner: one records the channel, the others open a panel or the side list. */
+/** The small buttons in the corner. One records the channel, the others open a panel or a list. */
 export function UtilityButtons(props: UtilityButtonsProps) {
   const { isLive, hasSiblings, capabilities, recording, programTitle, isFocusable, onOpen, t } = props;
 

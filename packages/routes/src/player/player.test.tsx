@@ -16,7 +16,7 @@ it('mounts once for each playback, and reports progress under the key of its own
   await act(async () => adapter.mounted[0]?.onProgress(snapshot));
   expect(query('.app-playback__progress')?.textContent).toBe('1:011:00:00');
 
-  // After each progress report, the shell passes a new session object for the same playback.
+  // After each progress report, the app passes a new session object for the same playback.
   await draw({ ...createSession(film), resumePosition: 61 });
   expect(adapter.mounted).toHaveLength(1);
   await draw(createSession(film, 'later'));

@@ -6,7 +6,10 @@ import { focusNode, focusPrimaryControl } from './playerFocus';
 
 export type LayerName = 'subtitles' | 'audio' | 'epg' | 'siblings';
 
-/** A panel or the side list: until it closes, it has the arrow keys and the focus. */
+/**
+ * A panel, or the list of channels or episodes. While it is open, it has the focus and the arrow keys move
+ * inside it.
+ */
 interface PlayerLayer {
   takeFocus(): void;
   moveFocus(direction: Direction): void;
@@ -29,7 +32,7 @@ export function useLayers() {
 
   useEffect(() => void sendAppEvent('qelvo:playback-sheet-state', { open: isPanelOpen }), [isPanelOpen]);
 
-  // Has to run after the event above, because the shell answers that event by moving the focus too.
+  // Must run after the effect above, because the event that it sends also moves the focus.
   useEffect(() => {
     if (openName) layerRef.current?.takeFocus();
     else if (opener.current) focusNode(opener.current.closest('button')) || focusPrimaryControl();

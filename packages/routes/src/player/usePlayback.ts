@@ -83,7 +83,10 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
   return {
     surfaceRef,
     status,
-    /** While false, the page must cover the video area, or the windows behind the app would show through. */
+    /**
+     * While false, the page covers the video area. Otherwise the windows behind the app would be visible
+     * there.
+     */
     hasPicture,
     progress,
     tracks,

@@ -48,7 +48,7 @@ export function ProviderOverlay(props: ProviderOverlayProps) {
     containerRef: panelRef,
     takeFocus,
     onKeyDown(event) {
-      // Ignores keys that an input method uses to compose text, and keys that the shell has already handled.
+      // Ignores keys that an input method uses to compose text, and keys that have already been handled.
       if (event.isComposing || event.defaultPrevented) return;
       const { key, shiftKey } = event;
       const keyCode = getKeyCode(event);

@@ -30,8 +30,8 @@ export async function authenticateProviderDraft(options: DraftAuthentication): P
   } catch (error) {
     if (!shouldFallbackToUrlProbe(draft, provider, error)) throw error;
     const url = draft.url.trim();
-    // `authenticateProvider` would log in to the Xtream panel again. This only checks that the URL returns a
-    // playlist.
+    // `authenticateProvider` would log in to the Xtream panel again. `probePlaylistUrl` only checks that the
+    // URL returns a playlist.
     await gateway.probePlaylistUrl(url, timeoutMs).catch((probeError: unknown) => {
       // When the panel has refused the login, the person is told that, because it explains why the playlist
       // failed.

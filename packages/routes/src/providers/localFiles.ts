@@ -36,8 +36,8 @@ interface LocalFilesOptions {
 export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
   const chosenIds = new Set<string>();
   /**
-   * In the fallback layout some providers may be missing from the library. Their files would look unused, so
-   * no file may be deleted.
+   * False when the library's database couldn't be opened and a substitute is in use. Some providers may be
+   * missing from it, so a file that looks unused must not be deleted.
    */
   const isLibraryComplete = async () => (await database.getLayout()) !== 'fallback';
 

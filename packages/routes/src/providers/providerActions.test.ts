@@ -35,11 +35,15 @@ const source = {
   providerUrl: `https://managed-m3u.qelvo.invalid/${sourceId}/News.M3U8`,
 };
 
-/** The actions of the Providers screen, with an empty library. The lab's test server is the provider. */
+/**
+ * Returns the actions of the Providers screen, with an empty library. The test server `lab` acts as the
+ * provider.
+ */
 function openPage() {
   const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' } as StorageAdapter;
   const database = createJsonLibraryDatabase({ adapter, objectDatabaseFactory: new IDBFactory() });
-  // The app itself answers requests for its copies of playlist files. In this test, the lab's server does.
+  // In the app, `source.providerUrl` leads to a copy of the playlist file. Here, the test server answers
+  // instead.
   const fetchImpl = (address: string, init?: RequestInit) =>
     fetch(address === source.providerUrl ? lab.m3uUrl : address, init);
   const catalog = createCatalogMaterializationService({

@@ -105,7 +105,10 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
     await catalog.syncProviderCatalog(provider, { onProgress });
   }
 
-  /** A provider can be used once its categories are stored. What the person opens is then imported first. */
+  /**
+   * A provider can be used as soon as its categories are stored. When the person opens a category, its items
+   * are imported before the others.
+   */
   function showCategories() {
     sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
     // A failure is only logged: the list is read again when the import ends.
@@ -231,7 +234,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
       if (state.get().busyAction !== 'submit') releaseFile(url);
     },
 
-    /** Call this when the phone has sent the fields of another form, or not all fields. */
+    /** The form can be filled in on a phone. This shows an error when the phone has sent unusable fields. */
     refusePhoneFields: () => change({ statusMessage: t('tv.provider.form.error.generic') }),
 
     selectProvider: (providerId: string) => change({ selectedProviderId: providerId }),

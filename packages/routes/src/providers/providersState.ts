@@ -24,5 +24,5 @@ export const createProvidersState = () =>
     statusMessage: null,
   });
 
-/** Kept outside the screen: an import goes on when the screen is left, and is shown again on return. */
+/** Kept outside the Providers screen, because an import continues when the person leaves the screen. */
 export const appProvidersState = createProvidersState();

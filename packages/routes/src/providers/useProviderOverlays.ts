@@ -63,7 +63,7 @@ export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Prom
       if (!(await mayAdd())) return false;
       const isAdded = await actions.submitProviderDraft(submitted);
       if (!isAdded) return false;
-      // The person may have opened another form during the import, which must stay open.
+      // The person may have opened another form during the import. That form must stay open.
       setOverlay((current) => (current?.kind === 'composer' && current.formId === formId ? null : current));
       return true;
     },

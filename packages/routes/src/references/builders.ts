@@ -35,7 +35,10 @@ function resolveKindFields({ item, episode }: RemoteReferenceInput): KindFields 
 
 export const resolveRemoteId = ({ xtreamId }: CatalogItem): number => Math.floor(xtreamId) || 0;
 
-/** Turns a record into a reference, to play it or to find it in the history. It has no saved position. */
+/**
+ * Turns a record into a reference, to play it or to find it in the history. The reference has no playback
+ * position yet.
+ */
 export function buildRemoteReference(input: RemoteReferenceInput): SavedReference {
   const { providerId, routeType, playlist, item, episode } = input;
   const record = episode ?? item;

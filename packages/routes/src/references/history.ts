@@ -12,7 +12,7 @@ const hasPlaybackProgress = (reference: SavedReference | null): boolean =>
 
 const resolveUpdatedAtTimestamp = (updatedAt: string): number => Date.parse(updatedAt) || 0;
 
-/** A reference without a provider, such as a favourite's, matches the entries of every provider. */
+/** A reference without a provider id, for example to a favourite, matches the entries of every provider. */
 const matchesProvider = (referenceProviderId: string | null, candidateProviderId: string): boolean =>
   !referenceProviderId || referenceProviderId === candidateProviderId;
 
@@ -60,8 +60,8 @@ function resolveBestSavedReference(reference: SavedReference, history: History):
 }
 
 /**
- * Returns whether a series' entry stands for this episode. The history keeps an episode under its series, and
- * only the entry's `remoteId` tells which episode it was.
+ * Returns whether `entry` was saved for `episode`. Such an entry has the id of the series, and only its
+ * `remoteId` tells which episode it was.
  */
 const isSeriesEntryOf = (episode: SavedReference, entry: SavedReference): boolean =>
   entry.kind === 'series' &&

@@ -24,7 +24,10 @@ interface LibrarySectionsProps {
 
 const cardViews = { playlists: PlaylistCard, series: PosterCard, movies: PosterCard, liveChannels: LiveCard };
 
-/** The body of History and of Search: a row of cards for each kind, of which one may be expanded to a grid. */
+/**
+ * The content of History and of Search: one row of cards for each section. One section can be expanded to a
+ * grid.
+ */
 export function LibrarySections(props: LibrarySectionsProps) {
   const { page, t, resultsRef, sections, expandedSection, onExpand, isLoading, emptyNote } = props;
   const [onKeyDown] = useState(createArrowKeyHandler);

@@ -9,7 +9,7 @@ export function createArrowKeyHandler() {
   let lastMove: { readonly direction: Direction; readonly atMs: number } | null = null;
 
   return (event: KeyboardEvent<HTMLElement>) => {
-    // Alt with Left means Back, and the shell has already handled it.
+    // `defaultPrevented` is already true for Alt with the left arrow key, which means Back.
     const direction = event.defaultPrevented ? null : resolveDirectionFromKeyboard(event);
     const target = direction && event.currentTarget.getAttribute(`data-sn-${direction}`);
     if (!direction || !target) return;

@@ -18,10 +18,13 @@ export interface Row<Entry> {
 /** A place in a row: the position of a card, or the row's "Show More" tile. */
 export type Place = number | 'more';
 
-/** For each arrow key, the selector of the next element. Without a selector, the shell moves the focus. */
+/** For each arrow key, the selector of the next card or "Show More" tile. Undefined when there is none. */
 export type ArrowTargets = Readonly<Record<Direction, string | undefined>>;
 
-/** Returns the first cards of every section that has any. Returns all cards of the expanded section. */
+/**
+ * Returns the first cards of every section that has any. While a section is expanded, returns only that
+ * section, with all its cards.
+ */
 export function listRows<Entry>(
   sections: Sections<Entry>,
   expandedSection: SectionKey | null,

@@ -37,7 +37,10 @@ function takeExitFocusId(page: PageName, rows: readonly Row<Card>[]) {
   );
 }
 
-/** Answers the shell's requests for focus and Back, and focuses a card after a section was expanded. */
+/**
+ * Focuses a card when `qelvo:focus-browse-content` is sent, and after a section was expanded or collapsed.
+ * Back collapses the expanded section.
+ */
 export function useSectionFocus(options: SectionFocusOptions) {
   const { page, resultsRef, rows, isLoading, expandedSection, onExpand } = options;
   const hasCards = rows.length > 0;
@@ -70,7 +73,8 @@ export function useSectionFocus(options: SectionFocusOptions) {
     if (isFocusDue.current) takeFocus();
     isFocusDue.current = false;
   }, [expandedSection]);
-  // After Back, the shell asks for the focus before the cards are shown. So the focus moves only now.
+  // When the person comes back to this screen, `qelvo:focus-browse-content` is sent before the cards are
+  // shown. So a card gets the focus only here.
   const returnToExit = useEffectEvent(() => {
     const focusId = takeExitFocusId(page, rows);
     if (document.activeElement !== document.body) return;
@@ -85,7 +89,10 @@ export function useSectionFocus(options: SectionFocusOptions) {
 
   return {
     expand,
-    /** Remembers which card gets the focus on return. For "Show More" this is the section's first card. */
+    /**
+     * Remembers the pressed card, which later gets the focus again. For "Show More", remembers the section's
+     * first card.
+     */
     remember({ key, shown }: Row<Card>, place: Place) {
       lastFocusedId.current = buildFocusId(page, key, place === 'more' ? 0 : place);
       const card = place !== 'more' && shown[place];

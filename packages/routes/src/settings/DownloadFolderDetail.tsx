@@ -11,8 +11,8 @@ interface DownloadFolderDetailProps {
 }
 
 /**
- * The arrow keys follow the buttons' order, because the buttons may wrap to several lines. On the first
- * button, the shell handles the left arrow key and returns to the list.
+ * The buttons may wrap to several lines, so the arrow keys move through them in order. The left arrow key on
+ * the first button isn't handled here: `data-sn-left` names its target.
  */
 function handleKeyDown(event: KeyboardEvent) {
   const arrow = readArrow(event);
@@ -21,7 +21,6 @@ function handleKeyDown(event: KeyboardEvent) {
   else if (arrow === 'up' || (arrow === 'left' && !isFirst)) stepFocus(event, 'button', -1);
 }
 
-/** Shows no failures itself, because `useDesktopDownloads` already reports them. */
 export function DownloadFolderDetail({ t, ensureAccess }: DownloadFolderDetailProps) {
   const { snapshot, chooseFolder, openFolder, resetFolder } = useDesktopDownloads();
   const { icon, titleKey, summaryKey } = settingsActions['download-folder'];

@@ -16,7 +16,8 @@ export function SettingsRoute(props: SettingsRouteProps) {
   const pin = useParentalPin(t);
   if (drivePanelOpen && selectedActionId !== 'drive') setSelectedActionId('drive');
 
-  // The Drive panel replaces the list of actions. When the panel closes, the Drive row gets the focus back.
+  // The Google Drive panel replaces the list of actions. When the panel closes, the Drive row gets the focus
+  // back.
   const isBackAtDriveRow = !drivePanelOpen && selectedActionId === 'drive';
   useEffect(() => {
     if (isBackAtDriveRow && isFocusLost())

@@ -43,7 +43,7 @@ export interface TmdbWriteBack {
   queueTmdbPersistence(item: CatalogItem, payload: TmdbPayload): void;
   /** To be called when the person does something: the wait for a quiet moment starts again. */
   postpone(): void;
-  /** Stores all waiting answers now, without waiting for a quiet moment. */
+  /** Stores all queued payloads now, without waiting for a quiet moment. */
   flushPendingTmdbPersistence(): Promise<void>;
 }
 

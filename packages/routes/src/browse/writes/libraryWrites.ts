@@ -17,13 +17,13 @@ import { createStoredItems } from './storedItems';
 export type PlaylistGroup = 'favorites' | { readonly providerId: string; readonly type: ContentType };
 
 /**
- * All changes that browsing makes to stored records. Callers pass ids, because records in memory may be out
- * of date; records that are gone are skipped. If a write fails, the caller tells the person.
+ * The changes that the browse screens make to stored records. The functions take ids and read the records
+ * again, because records in memory may be out of date. They skip records that no longer exist.
  */
 export interface LibraryWrites {
   /** `change` gets the record as it is stored now. If it returns the same object, nothing is written. */
   patchItems(playlistId: string, ids: Ids, change: (stored: CatalogItem) => CatalogItem): Promise<void>;
-  /** `shown` may be any part of the playlist; the other items stay where they are. */
+  /** Puts the items in `shown` into this order. All other items of the playlist keep their places. */
   orderItems(playlistId: string, shown: Ids): Promise<void>;
   /**
    * Puts `shown` first, in this order, and all other items after it. Used when the person moves an item in a
@@ -40,8 +40,8 @@ export interface LibraryWrites {
 
   orderPlaylists(group: PlaylistGroup, shown: Ids): Promise<void>;
   /**
-   * Also removes the copies in a playlist that the person has made. All other items stay in the library and
-   * take over the playlist's lock.
+   * If the person has created the playlist, its items are removed too. Otherwise they stay in the library,
+   * and are locked if the playlist was locked.
    */
   removePlaylist(playlistId: string): Promise<void>;
   /** Copies a provider's playlist into a new favourite playlist. */
@@ -51,7 +51,7 @@ export interface LibraryWrites {
 
   /** Resolves when all writes that are queued now have ended. */
   whenIdle(): Promise<void>;
-  /** Calls `listener` after each write, when remembered items and counts of the playlist are out of date. */
+  /** Calls `listener` after each write, because items and counts that were read before may be out of date. */
   onWritten(listener: (playlistId: string) => void): () => void;
 }
 
@@ -114,8 +114,8 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
 
     async removeItems(playlistId, ids) {
       await edit(playlistId, async () => items.remove(await items.read(ids)));
-      // The locks of deleted items still cover their copies, so the person needn't wait until the copies have
-      // locks of their own.
+      // If a deleted item was locked, `leaveLocks` locks its copies. The person needn't wait for this,
+      // because the lock of the deleted item protects the copies until then.
       void queue.runLocked(() => leaveLocks(ids, library));
     },
 
@@ -155,8 +155,8 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
 
     removePlaylist: (playlistId) => edit(playlistId, () => removeStoredPlaylist(playlistId, library)),
 
-    // Writes don't wait for `runRead`, and copying may take long if the provider is slow. It changes no
-    // stored record, so nothing can be lost.
+    // Copying can take long when the provider is slow, so it uses `runRead`, which doesn't make writes wait.
+    // It only adds records, so it can't undo a change.
     copyPlaylist: (playlistId) =>
       queue.runRead(async () => {
         const playlist = await playlists.getById(playlistId);

@@ -23,14 +23,17 @@ import { createLibraryWrites } from './libraryWrites';
 interface Thing {
   readonly name: string;
   readonly list?: Thing | undefined;
-  /** For a copy, the original. Undefined once somebody has deleted the original while it was locked. */
+  /**
+   * If this is a copy in a favourite playlist, the original. Undefined once somebody has deleted the original
+   * while it was locked.
+   */
   source?: Thing | undefined;
   isLocked?: boolean;
   /** Deleted by a person. The next refresh or update brings it back. */
   isDeleted?: boolean;
 }
 
-/** A lock also covers the items in the locked record, and its copies. */
+/** True when `thing` is locked, or the playlist that contains it, or the original that it was copied from. */
 const asksForPin = (thing?: Thing): boolean =>
   !!thing && (thing.isLocked || asksForPin(thing.list) || asksForPin(thing.source));
 

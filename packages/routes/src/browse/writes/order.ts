@@ -15,7 +15,10 @@ const renumber = <T extends Numbered>(records: readonly T[], numberAt: (index: n
     return sort === record.sort ? [] : { ...record, sort };
   });
 
-/** The shown records take each other's places; all others keep theirs. */
+/**
+ * Returns the records of `stored`, with those in `shown` in the order of `shown`. All other records keep
+ * their places.
+ */
 function arrange<T extends Numbered>(stored: readonly T[], shown: ReadonlySet<string>): T[] {
   const byId = new Map(stored.filter(({ id }) => shown.has(id)).map((record) => [record.id, record]));
   const inShownOrder = [...shown].flatMap((id) => byId.get(id) ?? []).values();

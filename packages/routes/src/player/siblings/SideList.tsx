@@ -17,7 +17,7 @@ interface SideListProps extends LayerProps {
 }
 
 /**
- * The list of channels or episodes beside the picture. It is also rendered while closed, because it slides in
+ * The list of channels or episodes beside the video. It is also rendered while closed, because it slides in
  * and out.
  */
 export function SideList({ ref, isOpen, title, siblings, currentId, onSwitch, onClose, t }: SideListProps) {

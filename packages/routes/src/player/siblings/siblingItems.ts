@@ -2,7 +2,7 @@ import type { Asset, SavedReference } from '@qelvo/library';
 import { buildRemoteReference } from '../../references/builders';
 import { mergeReferenceWithBestSavedHistory } from '../../references/history';
 
-/** One row of the side list. */
+/** One row in the list of channels or episodes beside the video. */
 export interface PlaybackSiblingItem {
   readonly id: string;
   readonly title: string;

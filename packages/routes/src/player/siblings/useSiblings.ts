@@ -6,14 +6,16 @@ import { type LoadedSiblings, loadChannels, loadEpisodes } from './loadSiblings'
 import { mapToSiblingItem, type PlaybackSiblingItem, resolveSameSeasonEpisodes } from './siblingItems';
 
 export interface Siblings {
-  /** The channels or episodes that the list shows. Never empty. */
+  /** The channels or episodes in the list beside the video. Never empty. */
   readonly assets: readonly Asset[];
   readonly seriesImageUrl: string | null;
   /** Call this only for the rows in view: a playlist may have a hundred thousand channels. */
   toItem(asset: Asset): PlaybackSiblingItem;
 }
 
-/** Loads once for each playlist or series, not again for every channel or episode that is played from it. */
+/**
+ * Loads the channels of a playlist or the episodes of a series once, not again for each one that is played.
+ */
 function useLoadedSiblings({ isLive, routeType, sourceReference }: PlaybackSession) {
   const ownerId = isLive
     ? sourceReference.playlistId

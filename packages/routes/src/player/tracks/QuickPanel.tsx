@@ -20,7 +20,7 @@ interface QuickPanelProps extends LayerProps {
   readonly children?: ReactNode;
 }
 
-/** A panel in the corner of the picture, to choose one of a few options. It stays open after a choice. */
+/** A panel in the corner of the video, to choose one of a few options. It stays open after a choice. */
 export function QuickPanel({ ref, title, options, onClose, t, children }: QuickPanelProps) {
   const panelRef = useRef<HTMLElement>(null);
   const closeRef = useRef<HTMLButtonElement>(null);

@@ -35,7 +35,10 @@ interface PhoneHandOffOptions {
   readonly genericError: string;
 }
 
-/** Keeps a QR code ready for a phone and passes on the typed fields until the returned function is called. */
+/**
+ * Keeps a QR code ready to scan, and passes the fields that the phone sends to `onFields`. Call the returned
+ * function to stop.
+ */
 export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) => {
   const { formType, service, isBusy, onChange, onFields, onUnusableFields, genericError } = options;
   let state = initialPhoneHandOffState;

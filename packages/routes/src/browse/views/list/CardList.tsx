@@ -18,7 +18,7 @@ interface CardListProps<T> {
   readonly selectedId: string | null;
   /** The card that is being moved to another place with the arrow keys. */
   readonly movingId: string | null;
-  /** The ids of the cards that are selected in the batch mode. Null outside that mode. */
+  /** The ids of the checked cards. Null unless the person is selecting several cards. */
   readonly chosenIds: ReadonlySet<string> | null;
   /** A hidden list keeps its cards. When it is shown again, it scrolls to the selected card. */
   readonly isHidden?: boolean;

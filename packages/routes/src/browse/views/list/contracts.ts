@@ -8,7 +8,7 @@ export interface CardRecord {
 export interface CardContentProps<T> {
   readonly record: T;
   readonly isNearView: boolean;
-  /** True if the card is selected in the batch mode. Null outside that mode. */
+  /** True if the card is checked. Null unless the person is selecting several cards. */
   readonly isChosen: boolean | null;
 }
 

@@ -14,7 +14,7 @@ export const noRows: RowRange = { start: 0, end: 0 };
 
 const cardsPerBlock = 100;
 
-/** A block holds whole lines, or the grid would have gaps. */
+/** Returns how many cards a block holds. These are always whole lines, or the grid would have gaps. */
 export const resolveBlockSize = (columnCount: number): number =>
   Math.ceil(cardsPerBlock / columnCount) * columnCount;
 

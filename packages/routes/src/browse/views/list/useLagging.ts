@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 /**
- * While `mayLag` returns true, a new value is shown only in a later task, which draws this component alone.
- * A change to hundreds of cards then doesn't delay the answer to a key.
+ * Returns `value`. While `mayLag` returns true, a new value is returned a little later, in a task that draws
+ * only this component. So a change to hundreds of cards doesn't delay the response to a key press.
  */
 export function useLagging<T>(value: T, mayLag: (shown: T) => boolean): T {
   const [shown, setShown] = useState(value);

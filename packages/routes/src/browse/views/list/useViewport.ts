@@ -14,7 +14,10 @@ const keepIfEqual =
   (last: T) =>
     (Object.keys(next) as (keyof T)[]).every((key) => next[key] === last[key]) ? last : next;
 
-/** Follows a list's size and scrolling. Returns which rows are near the view, and calls `nearEnd` in time. */
+/**
+ * Follows a list's size and scrolling. Returns which rows are near the view, and calls `nearEnd` shortly
+ * before the end of the list.
+ */
 export function useViewport<T extends CardRecord>(
   listRef: RefObject<HTMLElement | null>,
   { kind, records, events, isHidden }: ViewportOptions<T>,
