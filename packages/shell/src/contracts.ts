@@ -68,7 +68,7 @@ export interface DesktopDownloadsClient {
   readonly subscribe: DesktopBridge['onDownloadsChanged'];
 }
 
-/** The desktop app's operations on its copies of M3U files. */
+/** The desktop app's operations on M3U files. The app copies each file that a person chooses. */
 export interface DesktopM3uFilesClient {
   readonly chooseFile: DesktopBridge['m3uChooseFile'];
   readonly deleteSource: DesktopBridge['m3uDelete'];
@@ -95,7 +95,7 @@ export interface AppToastRequest {
 export interface ParentalControlState {
   readonly enabled: boolean;
   readonly pinHash: string | null;
-  /** When the lock or its PIN was last changed, in milliseconds since 1970. 0 if that never happened. */
+  /** The time of the last change, in milliseconds since 1970, or 0 if there was none. */
   readonly updatedAt: number;
 }
 

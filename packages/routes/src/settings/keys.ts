@@ -27,7 +27,7 @@ export function isFocusLost(): boolean {
   return !focused || focused === document.body || !canTakeFocus(focused);
 }
 
-/** Keys that type something are not logged: between two prompts, a digit of the PIN may land here. */
+/** Doesn't log keys that type a character, because they may be digits of the PIN. */
 export function logKey(event: string, { key }: KeyboardEvent, place: string) {
   if (key.length > 1) logDriveSyncFocus(event, { key, place });
 }

@@ -13,7 +13,7 @@ import {
 import { useEffect, useState } from 'react';
 import { settingsActions } from './actions';
 
-/** How a step ends: done, cancelled by the person, or with the key of an error message. */
+/** The result of asking for the PIN or changing it. A `MessageKey` names the error message. */
 type Outcome = 'done' | 'cancelled' | MessageKey;
 
 const invalidPinKey = 'tv.shell.parental.pin.error.invalid';
@@ -29,7 +29,7 @@ function reportStoreFailure(error: unknown): Outcome {
 function useIsLockOn(): boolean {
   const [isEnabled, setEnabled] = useState<boolean | null>(null);
   useEffect(() => {
-    // If the lock was changed while `stored` was being read, the newer state stays.
+    // If the parental lock was changed while `stored` was being read, the newer state is kept.
     isParentalControlEnabled().then((stored) => setEnabled((known) => known ?? stored), reportStoreFailure);
     return watchParentalControlState(({ enabled }) => setEnabled(enabled));
   }, []);
@@ -53,7 +53,10 @@ export function useParentalPin(t: Translator) {
       message: t(`tv.shell.parental.pin.prompt.${prompt}`),
     });
 
-  /** Reads from the store whether the lock is on, because `isEnabled` may not be up to date yet. */
+  /**
+   * Asks for the current PIN if the parental lock is on. Doesn't rely on `isEnabled`, which may be out of
+   * date.
+   */
   async function verifyCurrentParentalPin(): Promise<Outcome> {
     if (!(await isParentalControlEnabled())) return 'done';
     const pin = await promptForPin('current');
@@ -95,8 +98,8 @@ export function useParentalPin(t: Translator) {
     handleParentalDisable: () => void runFlow(removePin),
 
     /**
-     * Asks for the PIN before an action that would get around the lock. Resolves to true when the lock is off
-     * or the right PIN was entered.
+     * Call this before an action that could get around the parental lock, such as restoring a backup.
+     * Resolves to true if the lock is off or the right PIN was entered.
      */
     async ensureAccess(): Promise<boolean> {
       const outcome = await verifyCurrentParentalPin().catch(reportStoreFailure);

@@ -2,7 +2,10 @@ import { parseHttpUrl } from '@qelvo/common';
 
 /** Settings that are fixed when the application is built. */
 export interface AppConfig {
-  /** The URL of Qelvo's web service, for sign-in, phone forms and trailers. Empty when there is none. */
+  /**
+   * The URL of Qelvo's web service, or an empty text if there is none. Trailers, the Google Drive sign-in and
+   * adding a provider with a phone need it.
+   */
   readonly apiBaseUrl: string;
   readonly appVersion: string;
 }

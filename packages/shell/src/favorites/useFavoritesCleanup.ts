@@ -9,11 +9,11 @@ interface FavoritesCleanupOptions {
   readonly route: AppRouteType;
   readonly locale: Locale;
   readonly t: Translator;
-  /** Called when favourites were deleted, so that screens read the saved references again. */
+  /** Called when the favourites were deleted, so that screens read them again. */
   readonly onDeleted: () => void;
 }
 
-/** Deletes all favourites. Settings asks for it, a dialog confirms it, and then it runs in the background. */
+/** Deletes all favourites after the person has asked for it in Settings and confirmed it in a dialog. */
 export function useFavoritesCleanup({ route, locale, t, onDeleted }: FavoritesCleanupOptions) {
   const [isConfirmOpen, setConfirmOpen] = useState(false);
   const [isDeletingFavorites, setDeleting] = useState(false);

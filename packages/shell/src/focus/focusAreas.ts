@@ -47,7 +47,7 @@ export function createFocusAreas(options: {
 
   function updateArrowOwner() {
     const { route, focusArea } = getState();
-    // These screens handle the arrow keys in their lists themselves.
+    // The browse screens and Favorites handle the arrow keys in their lists themselves.
     const isList = isBrowseAppRoute(route) || route === 'favorites';
     if (!session.get() && isList && focusArea === 'content') spatial.pause();
     else spatial.resume();

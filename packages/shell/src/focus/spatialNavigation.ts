@@ -109,8 +109,8 @@ export function createSpatialNavigation(options: {
     enter(options.defaultSection) || [...sections.keys()].some((sectionId) => enter(sectionId));
 
   /**
-   * Moves the focus to the neighbour that an element names in an attribute such as `data-sn-left`: a
-   * selector, "@" and a section's id, or an empty text to stay.
+   * Moves the focus to `target`, the value of an attribute such as `data-sn-left`: a selector, "@" and a
+   * section's id, or an empty text to stay.
    */
   function followOwnTarget(target: string) {
     if (target === '') return false;

@@ -41,7 +41,7 @@ export interface HeaderAction {
   readonly label: string;
   readonly face: IconName | 'EPG';
   readonly isDanger?: boolean;
-  /** True while the mode that this button starts and ends is active, such as the selection of playlists. */
+  /** For a button that turns a selection mode on and off: true while this mode is on. */
   readonly isActive?: boolean;
   /** True if the button has nothing to act on. It is still shown and can take the focus. */
   readonly isInactive?: boolean;

@@ -10,7 +10,10 @@ export function shouldHandleShellBackKey(input: {
   return !(input.isEditableTarget && isBackspace) && isBackKeyEvent(input.key, input.keyCode);
 }
 
-/** People often press Back twice to close the full guide. The second press must not leave the screen. */
+/**
+ * People often press Back twice to close the full programme guide. The second press must not leave the
+ * screen.
+ */
 export function shouldSuppressRapidBackAfterEpgClose(
   nowMs: number,
   lastEpgCloseAtMs: number,

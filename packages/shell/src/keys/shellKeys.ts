@@ -30,8 +30,8 @@ export interface ShellKeysOptions {
 }
 
 /**
- * Each press of Back closes one thing: the list search if it is open, else the full guide, else what is open
- * on the screen. If nothing is open, Back leaves the screen.
+ * Each press of Back closes one thing: the list search if it is open, else the full programme guide, else
+ * what is open on the screen. If nothing is open, Back leaves the screen.
  */
 function goBack({ navigator, focus, closeListSearch }: ShellKeysOptions) {
   const { isFullEpgMode, listSearch, focusArea, address } = navigator.state.get();

@@ -5,8 +5,8 @@ const activationCooldownMs = 260;
 let isKeyReleased = false;
 
 /**
- * Remembers whether the last pressed key was released, until the returned function is called. A dialog that
- * opens after the release, such as the PIN prompt, can then accept the next key press at once.
+ * Notes whether the last pressed key has been released. If it has, a dialog that opens now can accept the
+ * next key press at once. The returned function removes the listeners.
  */
 export function watchKeyReleases(): () => void {
   const listeners = new AbortController();

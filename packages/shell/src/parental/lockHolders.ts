@@ -41,7 +41,7 @@ async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
   const { id, playlistId } = item;
   if (!isSeriesRecord(item) && item.seriesId) return listHoldersById(item.seriesId, 'series');
   const [sourceId, ...others] = listSourceIds(item);
-  // `item` is a copy. The original may have moved to another playlist since it was copied.
+  // If `item` is a copy, its original may have moved to another playlist since it was copied.
   const source = sourceId
     ? await library[isSeriesRecord(item) ? 'series' : 'assets'].getById(sourceId)
     : null;

@@ -65,15 +65,15 @@ async function writeFlags<Item extends { readonly isProtected: boolean }>(
   return missing;
 }
 
-/** Locks or unlocks records. Unlocking a playlist also unlocks its items, even those that are missing now. */
+/** Locks or unlocks records. Unlocking a playlist also unlocks its items. */
 export async function setProtection(ids: readonly string[], isProtected: boolean, database = library) {
   const ended = isProtected ? [] : listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
   const changed = [...new Set([...ids, ...ended])];
   const noAssets = await writeFlags(database.assets, changed, isProtected);
   const noItems = await writeFlags(database.series, noAssets, isProtected);
   await writeFlags(database.playlists, noItems, isProtected);
-  // This also unlocks records that are missing now. Otherwise, they would be locked when a refresh brings
-  // them back.
+  // A removed record keeps its lock, because a refresh may bring the record back. Unlocking must end this
+  // lock too.
   if (!isProtected) await database.changeLocks((locks) => locks.filter(({ id }) => !ended.includes(id)));
 }
 
@@ -84,8 +84,8 @@ export const clearAllProtectionFlags = async () =>
   );
 
 /**
- * Call this after a person has deleted records or a provider. Nobody can unlock a deleted record, so what
- * remains of it gets locks of its own: its copies and, for a playlist, its items.
+ * Call this after a person has deleted records or a provider. The lock of a deleted playlist or item also
+ * counts for its items and copies, but nobody can remove it any more. So each of them gets a lock of its own.
  */
 export async function leaveLocks(deletedIds: readonly string[], database = library) {
   const isOfDeleted = ({ id }: Lock) =>

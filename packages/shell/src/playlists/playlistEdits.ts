@@ -22,8 +22,8 @@ export async function waitForFirstWrite(
 const isDefault = (playlistId: string) => defaultFavoritePlaylists.some(({ id }) => id === playlistId);
 
 /**
- * Removes a playlist and, if the user has created it, also its items. The items of other playlists stay in
- * the library, where a search may find them. If the playlist was locked, they get locks of their own.
+ * Removes a playlist. Its items are deleted only if the user has created the playlist. Otherwise, they stay
+ * in the library, where a search may find them, and stay locked if the playlist was locked.
  */
 export async function removeStoredPlaylist(playlistId: string, library: LibraryDatabase) {
   const { playlists, libraryStore } = library;

@@ -29,7 +29,8 @@ export function PlayerLayer({
   const { playback, spatialNavigation } = shell;
   const session = useStore(playback.session, (current) => current);
 
-  // A download can't play if its file is missing. Its task gets this error when the player opens it.
+  // When the player opens a download whose file is missing, the download's task gets the error
+  // "missing-file".
   const { tasks } = useDesktopDownloads().snapshot;
   const isFileMissing = tasks.some(
     ({ id, errorCode }) => id === session?.intent?.downloadTaskId && errorCode === 'missing-file',

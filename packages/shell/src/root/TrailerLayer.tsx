@@ -11,8 +11,8 @@ import { useLoaded } from '../useLoaded';
 import type { Shell } from './createShell';
 
 /**
- * Returns `hash` if the trailer may be shown, or null if its title is locked. Then the title's page opens
- * instead, which asks for the PIN.
+ * Returns `hash` if the trailer may be shown. If its film or series is locked, returns null and opens the
+ * page of that film or series, which asks for the PIN.
  */
 async function admitTrailer(navigator: Navigator, hash: string, signal: AbortSignal) {
   const page = resolveTrailerOverlayCloseRoute(hash);
@@ -36,7 +36,8 @@ export function TrailerLayer({
   const { state, navigateTo } = navigator;
   const [{ apiBaseUrl }] = useState(readTvAppConfig);
   const hash = useStore(state, (current) => current.trailerHash);
-  // `isAskedFor` is true if the title's page has opened the trailer. That page has already checked the lock.
+  // `isAskedFor` is true if the trailer was opened on the page of its film or series. That page has already
+  // asked for the PIN if one is needed.
   const isAskedFor = useStore(state, (current) => current.isAskedFor);
   const admit = useCallback(
     async (signal: AbortSignal) => (hash && !isAskedFor ? admitTrailer(navigator, hash, signal) : null),

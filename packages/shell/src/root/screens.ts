@@ -96,7 +96,9 @@ export interface PlaybackOverlayProps {
   readonly onPlayReference: PlayReference;
 }
 
-/** The screens that the shell shows. The shell knows only their properties, and the renderer imports them. */
+/**
+ * The screens that `AppShell` shows. It gets them as a property, because their code is in another package.
+ */
 export interface ShellScreens {
   readonly remoteCatalog: ScreenLoader<RemoteCatalogRouteProps>;
   readonly saved: ScreenLoader<SavedRouteProps>;

@@ -50,7 +50,7 @@ function resultPage(source: AppRoute['source']): AppRoute | null {
   return source === ROUTE_SOURCE_SEARCH || source === ROUTE_SOURCE_HISTORY ? { type: source } : null;
 }
 
-/** Like `resultPage`, but can also return Favorites, from which playlists are opened. */
+/** Like `resultPage`, but for playlists, which can also be opened from Favorites. */
 function originPage(source: AppRoute['source']): AppRoute | null {
   return source === ROUTE_SOURCE_FAVORITES ? { type: source } : resultPage(source);
 }

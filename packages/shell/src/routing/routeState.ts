@@ -5,7 +5,7 @@ import { isDetailRoute, isTrailerRoute } from './routeRules';
 /** The area of the shell that has the focus: the sidebar, or the screen beside it. */
 export type ShellFocusArea = 'sidebar' | 'content';
 
-/** What the interface shows. Leaving a route resets everything that belongs to it. */
+/** The current route, and the state of the interface that belongs to it. */
 export interface RouteState {
   /**
    * The current location hash. While a trailer plays, it names the trailer, but `address` is still the route
@@ -26,7 +26,10 @@ export interface RouteState {
   readonly isAskedFor: boolean;
   /** The id of the playlist that the browse screen has open, or null. */
   readonly openedPlaylistId: string | null;
-  /** The id of the playlist that a new screen is still opening, or null. The header shows its name. */
+  /**
+   * The id of the playlist that the browse screen is about to open, or null. The header already shows its
+   * name.
+   */
   readonly awaitedPlaylistId: string | null;
   /** The text of the sidebar's search box, for which the Search screen shows results. */
   readonly searchQuery: string;
@@ -42,7 +45,7 @@ export const closedListSearch: ListSearch = { isActive: false, query: '' };
 
 const historyHash = '#/history';
 
-/** The desktop has no home page: History takes its place. */
+/** Qelvo has no home page. History is shown instead. */
 const resolveShownHash = (hash: string) => (parseRouteFromHash(hash).type === 'home' ? historyHash : hash);
 
 export function createRouteState(hash: string): RouteState {
@@ -69,7 +72,7 @@ export function applyHash(state: RouteState, hash: string): RouteState {
   // A trailer only opens above a page that is already shown, never together with a new screen.
   if (next.route !== state.route) return { ...next, searchQuery, trailerHash: null };
   const { playlistId, assetId } = next.address;
-  // The trailer plays above the page of this title, so the state of the page stays as it is.
+  // The trailer plays above the page of its film or series, so the state of the page stays as it is.
   if (next.trailerHash && assetId === state.address.assetId) {
     return { ...state, hash: next.hash, trailerHash: next.trailerHash, isAskedFor: false };
   }

@@ -21,7 +21,6 @@ import type { HistoryWriter } from './historyWriter';
 import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } from './intent';
 import { resolveLivePlayerRouteSync, resolvePlaybackCloseUnwind } from './playerRoutes';
 
-/** The methods of the downloads client that playback needs. */
 export interface PlaybackDownloads {
   setPlaybackActive(active: boolean): Promise<unknown>;
   updatePlaybackProgress(progress: {
@@ -54,7 +53,10 @@ export function createShellPlayback(options: {
   // The length of the window's history when the interface was loaded. Closing the player must not go back
   // beyond this point.
   const firstHistoryEntry = window.history.length;
-  /** The route of the list beneath the player, while the route of a channel replaces it. Otherwise null. */
+  /**
+   * When another channel is chosen in the player, its route replaces the route of the list beneath. The
+   * list's route is kept here until the player closes.
+   */
   let coveredAddress: AppRoute | null = null;
   const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);
 
@@ -104,7 +106,7 @@ export function createShellPlayback(options: {
     showSession({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType === 'downloads') return;
     history.write(reference, true);
-    // The id of a copy in a favourite playlist doesn't begin with its provider. Other ids do: "xtream:1:…".
+    // An item in a favourite playlist is a copy. Its id doesn't begin with a provider's id, as other ids do.
     const isCopy = resolveProviderIdFromSeriesIdentifier(reference.id) === null;
     if (isCopy) void rememberLockHolders(reference);
   }
@@ -163,7 +165,8 @@ export function createShellPlayback(options: {
       readFinalProgress(current);
       showSession(null);
 
-      // Restores the list's route. Otherwise, closing the player would go a step back and skip the list.
+      // Restores the list's route. Otherwise, the code below would go one step back, to the screen before the
+      // list.
       if (coveredAddress) navigator.replaceAddress(coveredAddress);
       coveredAddress = null;
 

@@ -20,8 +20,8 @@ export type PlaybackCloseUnwind =
   { readonly type: 'history-back' } | { readonly type: 'navigate'; readonly route: AppRoute };
 
 /**
- * Returns how to leave the player if it has a route of its own. Returns null if the route already names the
- * screen beneath the player.
+ * Returns how closing the player leads back to the screen beneath it. Returns null if `current` is already
+ * the route of that screen.
  */
 export function resolvePlaybackCloseUnwind(
   current: AppRoute,

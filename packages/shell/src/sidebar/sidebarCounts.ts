@@ -18,8 +18,8 @@ interface SidebarCountsOptions {
 const maxEntries = 32;
 
 /**
- * Returns a function that counts what the sidebar shows. It counts again only for another provider or another
- * `userStateRevision`, or after playlists were reloaded.
+ * Returns a function that gives the numbers for the sidebar's tiles. They are counted again only after the
+ * provider, the playlists, the history or the favourites have changed.
  */
 export function createSidebarCountsLoader({ library, userState }: SidebarCountsOptions) {
   const cache = new Map<string, SidebarCounts>();

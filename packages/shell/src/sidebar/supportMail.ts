@@ -14,7 +14,10 @@ export function resolveDesktopSupportPlatformName(platform: string) {
   return platform === 'darwin' ? 'macOS' : 'Linux';
 }
 
-/** Returns the day in UTC, so that support and customer read the same date, or "N/A" if it isn't known. */
+/**
+ * Returns the expiry date in UTC, so that the customer and the support team see the same day. Returns "N/A"
+ * if the date isn't known.
+ */
 export function formatDesktopSupportExpiration(value?: string | null) {
   const date = new Date(value?.trim() || Number.NaN);
   return Number.isNaN(date.getTime()) ? 'N/A' : date.toISOString().slice(0, 10);
@@ -30,7 +33,10 @@ export const buildDesktopSupportSubject = (input: SupportMailInput) =>
 export const buildDesktopSupportMailto = (input: SupportMailInput) =>
   `mailto:${maker.supportEmail}?subject=${encodeURIComponent(buildDesktopSupportSubject(input))}`;
 
-/** Starts an email to the support team. Its subject already answers what the team would ask first. */
+/**
+ * Opens a new email to the support team. Its subject already tells the operating system and when the provider
+ * expires.
+ */
 export async function openDesktopSupportEmail() {
   const { providers } = appLibraryDatabase;
   // The support mail must open even when the library can't be read.

@@ -24,8 +24,8 @@ export function DrivePanel(props: DrivePanelProps) {
     return drive.bootDriveStateWhenOpened();
   }, [drive]);
 
-  // Runs after every render, because any change may remove or disable the focused button. Waits for the next
-  // frame, because a closing dialog gives the focus back by itself.
+  // After every render, focuses the Back button if the focused control is gone or disabled. Waits for the
+  // next frame, because a closing dialog returns the focus by itself.
   useEffect(() => {
     const frame = requestAnimationFrame(() => {
       if (!isFocusLost() || hasActionModalOverlayOpen()) return;

@@ -4,8 +4,8 @@ import type { DrivePanelProps } from './DriveDialog';
 import { panelButton } from './panelKeys';
 
 /**
- * The first click on the button starts the sign-in, and later clicks open the sign-in page again. With a
- * second button for that, the focus would be lost.
+ * The first click starts the sign-in, and later clicks open its page in the browser again. The same button
+ * does both, so that it keeps the focus.
  */
 export function DriveSignIn({ drive, t }: Pick<DrivePanelProps, 'drive' | 't'>) {
   const { driveAuthState, drivePairing } = useStore(drive.state, (state) => state);

@@ -99,7 +99,7 @@ export function createDriveAccount(
       await runLatest('startDrivePairing', signIn);
     },
 
-    /** Cancels a sign-in that still waits, and a list that is still loading. */
+    /** Cancels a sign-in that isn't completed yet, and the loading of the backups. */
     stop() {
       latest.abort();
       if (state.get().driveAuthState === 'pairing') change(signedOut);

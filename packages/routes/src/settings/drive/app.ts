@@ -24,7 +24,7 @@ const services = {
   },
 };
 
-/** Kept outside the panel: an operation goes on when Settings is left, and is shown again on return. */
+/** Belongs to no component, so that an operation goes on after the Drive panel is closed. */
 export const appDriveBackups = createDriveBackups({
   ...services,
   providers: appProvidersState,

@@ -3,7 +3,10 @@ import type { KeyboardEvent } from 'react';
 import { logKey, readArrow, stepFocus } from '../keys';
 import { navigateToDrivePanel } from './panelRoute';
 
-/** `data-drive-focusable` is for the panel's own keys, `data-sn-focusable` for the shell's arrow keys. */
+/**
+ * `handleDrivePanelKeyDown` finds the buttons by `data-drive-focusable`, and the shell's arrow keys find them
+ * by `data-sn-focusable`.
+ */
 export const panelButton = {
   type: 'button',
   'data-drive-focusable': true,
@@ -13,8 +16,8 @@ export const panelButton = {
 export const drivePanelFocusSelector = "[data-drive-focusable='true']";
 
 /**
- * Among the backups, Up and Down move to the same button of the next row. Up in the first row leaves the
- * backups.
+ * In the list of backups, Up and Down move to the same button of the row above or below. Up in the first row
+ * moves to the previous control.
  */
 function moveVertically(event: KeyboardEvent, button: HTMLElement, step: 1 | -1) {
   const { driveRowRole, driveRowIndex } = button.dataset;

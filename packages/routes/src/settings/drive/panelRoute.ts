@@ -2,7 +2,7 @@ import { logDriveSyncFocus } from '@qelvo/backup';
 import { buildHashFromRoute, parseRouteFromHash } from '@qelvo/shell';
 import { useSyncExternalStore } from 'react';
 
-// Only the route decides whether the panel is open, so a link can open the panel and Back closes it.
+// Only the route decides whether the Drive panel is open, so a link can open it and Back closes it.
 
 function isDrivePanelRoute(): boolean {
   const route = parseRouteFromHash(window.location.hash);

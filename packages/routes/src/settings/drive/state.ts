@@ -11,8 +11,8 @@ export interface DriveState {
   readonly isPanelOpen: boolean;
   readonly driveAuthState: 'checking' | 'signed-out' | 'pairing' | 'signed-in';
   /**
-   * The sign-in for which the app waits while `driveAuthState` is "pairing". Null until the service has
-   * answered.
+   * The sign-in that the person must confirm in the browser while `driveAuthState` is "pairing". Null until
+   * the web service has created it.
    */
   readonly drivePairing: DrivePairingSession | null;
   /** Null until the backups have been listed. */
