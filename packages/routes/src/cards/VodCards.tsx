@@ -10,8 +10,8 @@ import { ProtectedLockBadge } from './marks';
 interface VodCardProps {
   readonly item: CatalogItem;
   /**
-   * False while the card is far outside the visible part of the list. It then shows no provider's picture,
-   * because the pictures of a long list would fill the memory.
+   * False while the card is far outside the visible part of the list. The provider's picture isn't loaded
+   * then, because the pictures of a long list would fill the memory.
    */
   readonly isNearView: boolean;
 }

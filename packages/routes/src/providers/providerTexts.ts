@@ -46,8 +46,8 @@ export function listProviderDetails(provider: Provider, locale: Locale, t: Trans
 }
 
 /**
- * The translation contains the question's beginning and the quotation mark before the provider's name. In
- * some languages it also contains the words that follow the name.
+ * Inserts the provider's name after the opening quotation mark of the translated text. In some languages,
+ * this text also contains the words that follow the name.
  */
 export function buildDeleteQuestion({ name }: Provider, t: Translator) {
   const beginning = t('provider.delete.message.prefix');
