@@ -20,7 +20,7 @@ for (const [way, createHands] of [
     await walk.moveAndSave(0, 2);
     await walk.expectFirst([thrillers, third, sea, fourth]);
 
-    // Locks a film while the app still stores the playlist and loads the film's details.
+    // Locks a film while the app is still storing the opened playlist and loading the film's details.
     await walk.openPlaylist('Movies', sea);
     const [a, b, c, d, e, f] = await walk.readNames();
     await walk.chooseFor(1, 'Lock');
@@ -30,7 +30,7 @@ for (const [way, createHands] of [
     await walk.expectFirst([b, c, d, a, f]);
     expect(await walk.readNames()).not.toContain(e);
 
-    // A move among search results changes only their order. The film between them keeps its place.
+    // A move among search results changes only their order. `d` isn't a search result and keeps its place.
     await hands.search('The ');
     await walk.expectFirst([b, c, a]);
     await walk.moveAndSave(1, 2);

@@ -8,7 +8,7 @@ const playButton = '[data-action-id="playback"]';
 const secondEpisode = '.app-shell__episode:nth-child(2)';
 const titleCards = '.app-shell__vod-row';
 
-/** What a person does in these journeys: by mouse with `createMouse`, by keyboard with `createKeys`. */
+/** What a user does in these tests. `createMouse` does it by mouse, `createKeys` by keyboard. */
 interface Hands {
   openScreen(title: string): Promise<void>;
   /** Opens the card in this row and returns its id. */
@@ -66,7 +66,7 @@ function createKeys(app: App): Hands {
     },
     async openCard(cards, row) {
       const id = await cardAt(app, cards, row).getAttribute('data-id');
-      // Only the playlists must be reached with Right. The list of an opened playlist has the focus already.
+      // The Right key leads from the sidebar to the playlists. An opened playlist gets the focus by itself.
       if (cards === playlistCards) await pressUntilFocused('Right', cards);
       await expect.poll(() => hasFocus(app, cards)).toBe(true);
       await pressUntilFocused('Down', `[data-id="${id}"]`);

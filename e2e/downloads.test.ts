@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs';
 import { type App, expect, test } from './testing/journey';
 
-/** Starts a download as a film's page does. */
+/** Starts the same download as the Download button on a film's page. */
 async function enqueueFilm(app: App) {
   const { panel, catalogue } = app.lab;
   const { id, title } = catalogue.title('movie', 0);

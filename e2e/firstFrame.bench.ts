@@ -8,7 +8,7 @@ import { median, openApp } from './testing/bench';
 
 const starts = 3;
 const channelsPerStart = 3;
-/** A person looks at the list before pressing Enter. */
+/** The pause between two actions, because a person looks at the screen before the next key. */
 const lookMs = 1000;
 
 /** Measures the `mpv` command from its start to its first picture, with the app's window size and options. */
@@ -52,10 +52,7 @@ async function measureChannel(page: Page, row: number) {
   return ms;
 }
 
-/**
- * Measures the change from a playing channel to the next. Sends the host the same requests as the player
- * screen.
- */
+/** Measures how long the change from one playing channel to the next takes. */
 const measureSwitch = (page: Page, url: string) =>
   page.evaluate(
     async ([url, lookMs]) => {

@@ -1,7 +1,10 @@
 import { startLab } from '@qelvo/lab';
 import { type App, expect, test } from './testing/journey';
 
-/** With this IP address the lab counts as a provider on another machine, so previews go through the proxy. */
+/**
+ * This address leads to the same machine, but the app takes it for another one. So it loads previews through
+ * its proxy, as it does with a real provider.
+ */
 const host = '127.0.0.2';
 
 async function openList(app: App, name: string) {
@@ -38,10 +41,7 @@ async function expectMovingPreview(app: App) {
   await expect.poll(async () => (await readPreview(app)).currentTime).toBeGreaterThan(currentTime + 0.5);
 }
 
-/**
- * The engine that plays the preview logs each of its steps, such as "mpegts-start". Returns a list to which
- * every later step is added.
- */
+/** Returns a list of the steps that the preview's player logs from now on, such as "mpegts-start". */
 function recordEngineSteps({ page }: App) {
   const steps: string[] = [];
   page.on('console', (message) => {

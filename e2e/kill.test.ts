@@ -21,7 +21,7 @@ async function killInTheWrite(app: App, storeName: string, deed: () => Promise<v
       IDBObjectStore.prototype.put = new Proxy(IDBObjectStore.prototype.put, {
         apply(put, store: IDBObjectStore, values) {
           if (store.name === storeName && ++written === 2) {
-            // The page stands still here, because the lab never answers this request.
+            // The test server never answers this request, so the page stands still here.
             const request = new XMLHttpRequest();
             request.open('GET', holdUrl, false);
             request.send();

@@ -1,6 +1,6 @@
 import { type App, expect, test } from './testing/journey';
 
-/** Returns the names of the translation files that the page has fetched, without the hash in them. */
+/** Returns the names of the translation files that the page has loaded, such as "locale-de". */
 async function listFetchedCatalogues(app: App) {
   const session = await app.page.context().newCDPSession(app.page);
   const urls: string[] = [];

@@ -11,15 +11,15 @@ import { waitUntilPlaying } from './testing/player';
 const restMs = 8000;
 const playTimeoutMs = 30_000;
 /**
- * A title resumes where its last playback stopped. The rounds take turns with this many titles, so that none
- * reaches its end.
+ * The number of titles that are played in turn. Each of them resumes where it last stopped, so a single title
+ * would soon reach its end.
  */
 const titlesInTurn = 6;
 const screens = ['Movies', 'Series', 'Live TV'];
 /**
- * The numbers of rounds before the first, second and third measurement. The first one comes after all screens
- * are loaded and the caches are full, so memory that grows later is a leak. Each comes after the same title,
- * because the browser keeps parts of the last page in memory.
+ * How many times `goRound` runs before each of the three measurements. The first runs load all screens and
+ * fill the caches, so memory that grows later is a leak. The last title is the same each time, because the
+ * browser keeps parts of the last page in memory.
  */
 const roundsBetweenReadings = [2, 6, 6].map((turns) => turns * titlesInTurn * screens.length);
 

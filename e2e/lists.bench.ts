@@ -14,7 +14,7 @@ const others = Array.from(
 
 const itemCard = '.app-shell__browse-item';
 
-/** Reloads the page, opens a playlist, and returns how long its first rows took. */
+/** Reloads the page, opens a playlist, and returns the milliseconds until its first row appears. */
 async function open(page: Page, { name, kind }: Group) {
   await page.evaluate((hash) => location.assign(hash), kind === 'live' ? '#/live' : '#/movies');
   await page.reload();
@@ -36,7 +36,7 @@ const loadAll = (page: Page, { size }: Group) =>
     cards[size / 2 - 30]?.focus();
   }, size);
 
-/** Returns the memory of all browser processes in megabytes: pictures aren't part of the JavaScript heap. */
+/** Returns the memory of all browser processes in MB, because the JavaScript heap doesn't contain images. */
 async function readMemory(page: Page) {
   const session = await page.context().browser()?.newBrowserCDPSession();
   const answer = await session?.send('SystemInfo.getProcessInfo');
@@ -74,7 +74,7 @@ export default {
     const { page } = app;
     try {
       await importPlaylist(app, { url: provider.url });
-      // The posters come first: after the list of 20,000 rows, removing those rows would distort the figures.
+      // The posters are measured first: after the list of 20,000 rows, the browser would be busy freeing memory.
       await open(page, posters);
       const { memory, longTasks } = await scrollPastPosters(page);
 

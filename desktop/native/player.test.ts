@@ -193,7 +193,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('tracks', { tracks: expect.arrayContaining([chosen]) });
     response.write(stream.subarray(half));
     await waitFor('recording-closed', { failed: true });
-    // The host recognises this kind of end by libmpv's message.
+    // `SessionRecorder` recognises this kind of end by libmpv's message.
     await waitFor('log', { message: expect.stringMatching(/^New stream appeared/) });
     const { size } = await stat(recording);
     await player.destroyAsync();
@@ -295,7 +295,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     const source =
       'void abort(); void avformat_open_input() { abort(); } void avformat_alloc_context() { abort(); }';
     execFileSync('cc', ['-shared', '-fPIC', '-xc', '-', '-o', foreign], { input: source });
-    // The system doesn't look for libraries in this folder.
+    // The system doesn't search this folder, so libmpv can be found only through `libraryPath`.
     const libraryPath = join(folder, 'chosen-libmpv.so');
     await copyFile(locateNativePlayer().libraryPath ?? '', libraryPath);
     const script = `

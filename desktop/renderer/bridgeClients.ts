@@ -13,8 +13,8 @@ type Operation = {
 }[keyof DesktopBridge];
 
 /**
- * Returns a function that calls the host's operation `name`. A missing bridge is an error only when the
- * function is called, so the interface also starts in an ordinary browser.
+ * Returns a function that calls the bridge's function `name`. A missing bridge is an error only when the
+ * returned function is called, so the interface also starts in an ordinary browser.
  */
 function forward<Name extends Operation>(name: Name): DesktopBridge[Name] {
   const call = async (...input: unknown[]) =>

@@ -26,7 +26,7 @@ createRoot(rootElement).render(
       desktopM3uFiles={desktopM3uFiles}
       screens={screens}
     />
-    {/* Stands after the shell: where two drag regions overlap, the later element in the document wins. */}
+    {/* Must come after `AppShell`: where two drag regions overlap, the later element wins. */}
     <DesktopWindowChrome />
   </>,
 );

@@ -8,7 +8,7 @@ export const createDesktopBridge = (): PlatformBridge => ({
     persistentSidebar: true,
     naturalTabOrder: true,
   },
-  // Nothing to do here: the host is ready before the page loads, and a desktop has no remote control.
+  // These two do nothing: a desktop app is ready before its page loads, and has no remote control.
   bootstrap() {},
   registerRemoteKeys() {},
   requestAppExit: () => window.close(),

@@ -15,7 +15,7 @@ interface DisplayTool {
 
 const runs = 5;
 
-// Benches run as a bundle. These modules can't be part of a bundle, so they are imported by path at run time.
+// This file is bundled before it runs. These modules can't be bundled, so they are imported at run time.
 const importFile = (file: string) => import(pathToFileURL(path.resolve(file)).href);
 const { chromium }: typeof import('playwright-core') = await importFile(
   'node_modules/playwright-core/index.mjs',
@@ -82,7 +82,7 @@ export default {
     }
     display.close();
     rmSync(emptyApp, { recursive: true });
-    // The fastest start is the one that was disturbed least.
+    // The fastest start is the one that other programs slowed down least.
     const [runtime, interfaceStart] = [Math.min(...empty), Math.min(...full)];
     return {
       'an empty page': `${Math.round(runtime)} ms`,

@@ -33,8 +33,8 @@ export class DesktopDownloadManager {
   /** Pages that reported an open playback. Downloads wait until this map is empty. */
   private readonly playbackOwners = new Map<WebContents, PageLifetime>();
   /**
-   * True while the native player is open. It may still use the account's only connection after the page has
-   * reported the end of the playback.
+   * True while the native player is open. The player may still be connected after the page has reported the
+   * end of the playback, and some accounts allow only one connection.
    */
   private isPlayerOpen = false;
   private readonly isPlaybackSuspended = () => this.isPlayerOpen || this.playbackOwners.size > 0;

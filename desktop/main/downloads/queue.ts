@@ -47,8 +47,8 @@ export class DownloadQueue {
   }
 
   /**
-   * Cancels the running transfer and starts no other. Returns a promise for the end of the work, or null if
-   * there is none.
+   * Cancels the running transfer and starts no other. Returns a promise that settles when the queue has
+   * stopped, or null if it was idle.
    */
   stop() {
     this.stopped = true;

@@ -2,8 +2,8 @@ import { open } from 'node:fs/promises';
 import { clockRate, clockRound, findStamps, moveClocks, packetSize, readStamp } from '@qelvo/common';
 
 /**
- * If a channel's clock moves by more than this at once, it has jumped. A short recording with a jump seems to
- * be hours long.
+ * The timestamps in a channel's stream may jump, for example when an advert begins. A step longer than this
+ * counts as a jump. Jumps must be removed, because a short recording with a jump seems to be hours long.
  */
 export const longestClockStepSeconds = 60;
 
@@ -14,14 +14,15 @@ export const longestClockStepSeconds = 60;
 const mostBytesAhead = 150 * 1024 * 1024;
 const chunkSize = packetSize * 5000;
 /**
- * Where the clock has jumped, the corrected times get this gap. Sound and picture don't end there at the same
- * moment, so without the gap one of them would overlap with what follows.
+ * The gap that stays where a jump was removed. Sound and picture don't end there at the same moment, so
+ * without the gap one of them would overlap with what follows.
  */
 const gapTicks = clockRate / 5;
 
 /**
- * Returns a function that removes the clock's jumps from a file, chunk by chunk. It corrects all packets
- * after a jump or, with `isBackwards`, all packets before it. It returns true if it has changed the chunk.
+ * Returns a function that removes the jumps of the timestamps from a file, chunk by chunk. It corrects all
+ * packets after a jump or, with `isBackwards`, all packets before it. It returns true if it has changed the
+ * chunk.
  */
 function createStraightener(isBackwards = false) {
   let lastTime = Number.NaN;
@@ -49,8 +50,8 @@ function createStraightener(isBackwards = false) {
 }
 
 /**
- * Removes the jumps of the channel's clock from a recorded file. They can only lie near the file's beginning
- * or end, because a new file is begun when the shown picture reaches a jump.
+ * Removes the jumps of the timestamps from a recorded file. They can only lie near the file's beginning or
+ * end, because a new file is begun when the shown picture reaches a jump.
  */
 export async function straightenClock(path: string, size: number) {
   const file = await open(path, 'r+');

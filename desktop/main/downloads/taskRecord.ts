@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { DownloadErrorCode, DownloadTask } from '@qelvo/bridge';
 import { isRecord } from '@qelvo/common';
 
-/** A task as it is stored in the manifest, with fields that only the host needs. */
+/** A task as it is stored in the manifest. `toPublicTask` leaves out the fields that pages don't need. */
 export interface DownloadTaskRecord extends Writable<Omit<DownloadTask, 'progress' | 'fileName'>> {
   /** Encrypted with Electron's `safeStorage`, as base64; empty for a recording. */
   encryptedSourceUrl: string;

@@ -153,7 +153,7 @@ function checkAnswer(task: DownloadTaskRecord, { status, headers, finalUrl }: Up
     contentRangeStart: range?.start ?? null,
   });
   if (mode === 'reject') throw new DownloadError('http');
-  // Some servers compress although they were asked not to.
+  // Some servers compress the file although they were asked not to. Its real length is then unknown.
   if (isEncodedBody(headers)) return { mode, total: null };
   return {
     mode,

@@ -23,8 +23,8 @@ export function buildDesktopManagedM3uProviderUrl(sourceId: string, displayName:
 }
 
 /**
- * Returns the names of old temporary files and of copies that no provider uses any more. Files that Qelvo
- * didn't make are left out.
+ * Returns the names of temporary files, and of stored playlists that no provider uses any more. Files that
+ * Qelvo didn't make are left out.
  */
 export function selectDesktopM3uFilesForCleanup(
   fileNames: readonly string[],

@@ -31,7 +31,7 @@ export const isLoopbackUrl = (rawUrl: string) =>
 
 /**
  * Returns true for Google Drive, whose own CORS headers must stay: with `corsHeaders` the page couldn't
- * delete files. Only the path is compared, because a setting can change Drive's host.
+ * delete files. Only the path is compared, because `VITE_QELVO_DRIVE_BASE_URL` can name another server.
  */
 const isDriveUrl = (rawUrl: string) =>
   /\/(?:upload\/)?drive\/v3\//.test(parseHttpUrl(rawUrl)?.pathname ?? '');
@@ -39,8 +39,8 @@ const isDriveUrl = (rawUrl: string) =>
 const keepsItsHeaders = (url: string) =>
   isLoopbackUrl(url) || isDesktopYouTubeServiceUrl(url) || isDriveUrl(url);
 
-// Only a page's request has a `webContentsId`. The host's own requests keep their headers, because the proxy
-// must be able to send a referrer.
+// Only a page's request has a `webContentsId`. Requests of the main process keep their headers, because the
+// proxy must be able to send a referrer.
 const isOfPage = (webContentsId: number | undefined) => webContentsId !== undefined;
 
 const without = (headers: Headers, isDropped: (lowerCaseName: string) => boolean): Headers =>

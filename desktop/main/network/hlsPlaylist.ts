@@ -1,7 +1,7 @@
 import { parseHttpUrl } from '@qelvo/common';
 
-// Rewriting a playlist blocks the host, so the playlist's size is limited. A playlist of a whole day in
-// segments of four seconds stays within these limits.
+// Rewriting a playlist blocks the main process, so the playlist's size is limited. A playlist of a whole day
+// in segments of four seconds stays within these limits.
 export const maximumPlaylistBytes = 8 * 1024 ** 2;
 const maximumPlaylistLines = 70_000;
 /**

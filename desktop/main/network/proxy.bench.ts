@@ -7,8 +7,8 @@ import { pathToFileURL } from 'node:url';
 import { compareSpeeds } from '../testing/transferSpeed';
 import { startDesktopNetworkProxy } from './proxy';
 
-// Benches are bundled, but `webView.mjs` can't be, because it uses the bundler itself. So it is imported at
-// run time.
+// This file is bundled before it runs. `webView.mjs` can't be bundled, because it uses the bundler itself, so
+// it is imported at run time.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../scripts/webView.mjs') = await import(webView);
 

@@ -35,7 +35,7 @@ export class PlayerSessions {
     return this.activeSession;
   }
 
-  /** Runs the changes one after another, so that two players never overlap. */
+  /** Runs `change` after all earlier changes, so that two players never overlap. */
   inTurn<T>(change: () => Promise<T>): Promise<T> {
     this.pendingChanges += 1;
     const result = this.lastChange.then(change).finally(() => {

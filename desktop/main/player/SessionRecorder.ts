@@ -113,7 +113,7 @@ export class SessionRecorder {
     return this.finish(recording);
   }
 
-  /** Finishes the task only after the player has ended, because then the file is certainly closed. */
+  /** Finishes the recording only after the player has ended, because then its file is certainly closed. */
   async endWith(endPlayer: () => Promise<void>) {
     this.isSessionOver = true;
     const { recording } = this;

@@ -42,7 +42,7 @@ export function setHostFullScreen(host: BrowserWindow, enabled: boolean) {
   else host.setFullScreen(enabled);
 }
 
-/** Lets the overlay shrink exactly as far as the host's content can. */
+/** Sets the smallest size of `overlay`, so that it can always lie exactly over the content of `host`. */
 export function adoptHostMinimumSize(overlay: BrowserWindow, host: BrowserWindow) {
   const frame = (window: BrowserWindow, side: 'width' | 'height') =>
     window.getBounds()[side] - window.getContentBounds()[side];

@@ -28,7 +28,7 @@ export function createWindowAlignment(first: BrowserWindow, second: BrowserWindo
     /** Calls `lead` after a reported move or resize of `window`, unless `lead` itself caused the report. */
     follow(window: BrowserWindow) {
       const isEcho = moved?.window === window && Date.now() - moved.at < echoMs;
-      // On macOS the system moves a child window together with its parent.
+      // On macOS the system moves a child window with its parent, so the two may already be aligned.
       const isAligned = isDeepStrictEqual(first.getContentBounds(), second.getContentBounds());
       if (!isEcho && !isAligned) lead(window);
     },

@@ -91,7 +91,7 @@ export class TestWindow extends EventEmitter {
     this.reportLater(minimized ? 'minimize' : 'restore');
   }
 
-  /** A window manager reports every change late, even the program's own. */
+  /** A window manager reports each change late, even one that the program itself has made. */
   private reportLater(event: string) {
     setTimeout(() => this.emit(event), 20);
   }

@@ -1,6 +1,6 @@
 /**
- * The host's unit tests use this module instead of Electron. Its network requests are real, and its files lie
- * in a temporary folder.
+ * The unit tests of the main process use this module instead of Electron. Its network requests are real, and
+ * its files lie in a temporary folder.
  */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';

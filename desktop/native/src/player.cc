@@ -1,8 +1,8 @@
-// This module gives the host the class `MpvPlayer`, a libmpv player that draws into a native window, and the
+// This Node module exports the class `MpvPlayer`, a libmpv player that draws into a native window, and the
 // function `preload`.
 //
-// The host's event loop must never wait for libmpv. So the methods that control the playback don't wait for a
-// result, and return only whether libmpv has accepted the call.
+// The app's main process must never wait for libmpv. So the methods that control the playback don't wait for
+// a result, and return only whether libmpv has accepted the call.
 #include <napi.h>
 
 #include <atomic>
@@ -103,7 +103,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     api_->observe_property(handle_, kIdle, "demuxer-cache-idle", mpv::kFlag);
 
     callback_ = Napi::Persistent(info[1].As<Napi::Function>());
-    // Keeps this object alive until libmpv's last event is handled, even if the host no longer uses it.
+    // Keeps this object alive until libmpv's last event is handled, even if no JavaScript uses it any more.
     Ref();
     wakeup_ = Wakeup::New(info.Env(), "qelvo_mpv_events", 0, 1, this,
                           [](Napi::Env, void*, MpvPlayer* player) { player->Unref(); });
@@ -204,9 +204,9 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     subtitleUrl_ = TextMember(content, "subtitleUrl");
     position_ = resumePosition;
     loopGuard_ = {};
-    // In a live HLS channel, the clock may jump back when an advert begins, and a recording refuses packets
-    // with earlier times. This option removes the jump. In other streams it would separate sound from
-    // picture.
+    // In a live HLS channel, the timestamps may jump back when an advert begins, and packets with earlier
+    // timestamps can't be recorded. This option removes the jump. In other streams it would separate sound
+    // from picture.
     onAir_ = content.Get("isOnAir").ToBoolean();
     const bool isHls = url.find(".m3u8") != url.npos;
     SetText("demuxer-lavf-linearize-timestamps", onAir_ && isHls ? "yes" : "auto");
@@ -320,7 +320,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
       if (event->event_id == mpv::kNoEvent) break;
       HandleEvent(env, *event);
     }
-    // If a recording can't be written, only libmpv's log says so. The host must get this log before
+    // If a recording can't be written, only libmpv's log says so. The app must receive this log before
     // "recording-closed", so "recording-closed" is sent after all other events.
     if (const auto failed = std::exchange(recordingFailed_, std::nullopt)) {
       Napi::Object fields = Napi::Object::New(env);
@@ -336,8 +336,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         if (!loopGuard_.found()) Emit(env, "loading");
         break;
       case mpv::kSeek:
-        // The first seek of a film only leads to the resume position. `loopGuard_` ignores it, because the
-        // page still shows that the film is loading.
+        // A film's first seek leads to its resume position. `loopGuard_` isn't told of it: this seek may take
+        // long, because the page still shows that the film is loading.
         if (started_) loopGuard_.NoteSeek(true);
         started_ = false;
         break;
@@ -530,7 +530,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   // True if the server has closed the connection of a channel that is being recorded. `GoOnReceiving` then
   // stops the player at once, although the cache still holds pictures that weren't shown.
   bool hungUp_ = false;
-  // Set when a recording ends: true if it has failed. Empty again once the host has been told.
+  // Set when a recording ends: true if it has failed. Empty again once "recording-closed" was sent.
   std::optional<bool> recordingFailed_;
 };
 

@@ -9,7 +9,7 @@
 #include "mpv_api.h"
 #include "platform.h"
 
-// Has a thread of its own, because drawing waits for the screen and the host's event loop must never wait.
+// Draws on a thread of its own, because drawing waits for the screen and would block the main process.
 class Renderer {
  public:
   Renderer(const mpv::Api& api, platform::Canvas& canvas) : api_(api), canvas_(canvas) {}

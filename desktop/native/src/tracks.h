@@ -1,4 +1,4 @@
-// Converts libmpv's list of tracks into the array that the host gets.
+// Converts libmpv's list of tracks into a JavaScript array.
 #pragma once
 
 #include <napi.h>

@@ -1,4 +1,4 @@
-// Work of libmpv that takes too long for the host's event loop.
+// Slow calls of libmpv. They run on other threads, so that the app's main process doesn't wait for them.
 #pragma once
 
 #include <napi.h>
@@ -10,7 +10,7 @@
 #include "engine.h"
 #include "mpv_api.h"
 
-// Ending a player waits for its network and video output, so it happens off the host's event loop.
+// Ends a player. This is slow, because it waits for the player's network and video output.
 class Teardown : public Napi::AsyncWorker {
  public:
   Teardown(Napi::Env env, std::unique_ptr<Engine> engine)

@@ -1,6 +1,5 @@
-// Replaces the system's surface in tests: a canvas without a window, which writes its pictures into a file.
-// The "window handle" is the path of that file. The file has the picture's rows from the bottom up, with four
-// bytes per pixel.
+// Replaces the native window in tests. Writes each picture of the video into a file, whose path is given as
+// the "window handle". The file has the picture's rows from the bottom up, with four bytes per pixel.
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 

@@ -84,8 +84,8 @@ void* OpenFromMemory(const std::string& image, int flags, std::string& error) {
 }  // namespace
 
 void* OpenLibrary(const std::string& path, std::string& error) {
-  // Video pictures are large and short-lived. By default the C library keeps their memory, more with each
-  // player; with a fixed threshold the memory goes back to the system.
+  // With this limit, the memory of video pictures goes back to the system as soon as it is freed. By default
+  // the C library would keep it, and more with each player.
   mallopt(M_MMAP_THRESHOLD, 128 * 1024);
 
   Dl_info module;

@@ -77,7 +77,7 @@ class X11Surface : public Surface {
 
   Options VideoOptions() const override {
     const std::string id = std::to_string(video_);
-    // Without a graphics card, drawing through OpenGL in software costs more than plain X11 does.
+    // Without a graphics card, OpenGL runs in software and is slower than plain X11.
     const bool graphicsCard = access("/dev/dri/renderD128", R_OK | W_OK) == 0 || access("/dev/nvidia0", R_OK) == 0;
     if (graphicsCard) return {{"wid", id}, {"vo", "gpu,x11"}, {"gpu-context", "x11egl"}, {"hwdec", "auto-safe"}};
     return {{"wid", id}, {"vo", "x11"}, {"sws-scaler", "bilinear"}, {"sws-fast", "yes"}, {"zimg-fast", "yes"}};
@@ -87,7 +87,7 @@ class X11Surface : public Surface {
     const uint32_t values[] = {static_cast<uint32_t>(b.Pixels(b.x)), static_cast<uint32_t>(b.Pixels(b.y)),
                                static_cast<uint32_t>(std::max(1, b.Pixels(b.width))),
                                static_cast<uint32_t>(std::max(1, b.Pixels(b.height))),
-                               // Electron may have put the window's own page above the video.
+                               // Raises the video, because Electron may have put its page above it.
                                kAbove};
     const uint32_t* size = values + 2;
     return Done(xcb_.configure_window(connection_, window_, kX | kY | kWidth | kHeight | kStackMode, values)) &&
@@ -117,9 +117,8 @@ class X11Surface : public Surface {
   const Xcb& xcb_;
   void* connection_;
   uint32_t window_ = 0;
-  // libmpv draws into this window. It fills `window_`, and only `window_` is shown and hidden: if the window
-  // given to libmpv appeared while libmpv starts, libmpv would never show its own window and the picture
-  // would stay black.
+  // libmpv draws into this window, which fills `window_`. Only `window_` is shown and hidden, because the
+  // picture could stay black if `video_` itself were shown while libmpv starts.
   uint32_t video_ = 0;
 };
 
