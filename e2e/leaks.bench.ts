@@ -7,7 +7,7 @@ import { importProvider } from '../scripts/tools/provider.mjs';
 import { openApp } from './testing/bench';
 import { waitUntilPlaying } from './testing/player';
 
-/** The pause before each measurement, because idle connections stay open for some seconds. */
+/** The pause before each measurement. Idle connections close in this time. */
 const restMs = 8000;
 const playTimeoutMs = 30_000;
 /**

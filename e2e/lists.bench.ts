@@ -74,7 +74,7 @@ export default {
     const { page } = app;
     try {
       await importPlaylist(app, { url: provider.url });
-      // The posters are measured first: after the list of 20,000 rows, the browser would be busy freeing memory.
+      // The posters are measured first: after the long list, the browser would be busy freeing memory.
       await open(page, posters);
       const { memory, longTasks } = await scrollPastPosters(page);
 

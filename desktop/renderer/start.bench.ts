@@ -15,7 +15,7 @@ interface DisplayTool {
 
 const runs = 5;
 
-// This file is bundled before it runs. These modules can't be bundled, so they are imported at run time.
+// This file is bundled before it runs. The modules below can't be bundled, so they are imported at run time.
 const importFile = (file: string) => import(pathToFileURL(path.resolve(file)).href);
 const { chromium }: typeof import('playwright-core') = await importFile(
   'node_modules/playwright-core/index.mjs',

@@ -243,7 +243,7 @@ export class DesktopDownloadManager {
       if (task?.status === 'downloading') changeTask(task, { status: 'paused', pauseReason: 'playback' });
       void this.queue.cancelActive();
     } else {
-      // These tasks keep their `queueOrder`, so they run before tasks that were queued later.
+      // Tasks that waited for the end of the playback keep their `queueOrder`, so they run before newer ones.
       for (const task of this.store.tasks) {
         if (task.pauseReason === 'playback') changeTask(task, { status: 'queued', pauseReason: null });
       }

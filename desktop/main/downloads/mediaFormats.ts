@@ -66,7 +66,7 @@ interface WriteModeInput {
   readonly contentRangeStart: number | null;
 }
 
-/** Tells whether an answer continues the partial file, replaces it, or can't be used. */
+/** Tells whether the server's answer continues the partial file, replaces it, or can't be used. */
 export function resolveDesktopDownloadWriteMode(input: WriteModeInput): 'append' | 'restart' | 'reject' {
   const { statusCode, requestedOffset, contentRangeStart } = input;
   if (requestedOffset === 0) return statusCode === 206 && contentRangeStart ? 'reject' : 'restart';

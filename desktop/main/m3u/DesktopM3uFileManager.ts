@@ -96,7 +96,7 @@ export class DesktopM3uFileManager {
     }
   }
 
-  /** Deletes each stored playlist whose id isn't in the array `value`. Returns false if `value` is invalid. */
+  /** Deletes all stored playlists except those with an id in `value`. Returns false if `value` is invalid. */
   async reconcile(value: unknown) {
     if (!this.initialized || !Array.isArray(value) || value.length > maximumRetainedIds) return false;
     if (!value.every(isValidDesktopM3uSourceId)) return false;

@@ -11,8 +11,8 @@ import { type RecordingCoordinator, SessionRecorder } from './SessionRecorder';
 import { resolveSurfaceBounds } from './surfaceBounds';
 
 /**
- * libmpv can't be interrupted while it looks up the name of a dead server. The next player doesn't wait
- * longer than this for the old one.
+ * The next player waits at most this long for the end of the old one. libmpv can't be interrupted while it
+ * looks up the name of a dead server.
  */
 const teardownLimitMs = 3000;
 
@@ -25,7 +25,7 @@ export interface SessionOrder {
   readonly location: string;
   /** The web view whose page opened the session. Only this page controls the session and gets its events. */
   readonly owner: WebContents;
-  /** The window of that web view. */
+  /** The window that contains `owner`. */
   readonly window: BrowserWindow;
   readonly page: PageLifetime;
 }

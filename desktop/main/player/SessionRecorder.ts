@@ -8,7 +8,7 @@ export type RecordingCoordinator = Pick<DesktopDownloadManager, 'prepareRecordin
 
 export const recordingUnavailable = { ok: false, errorCode: 'recording-unavailable' } as const;
 
-/** Closing the recorded file takes milliseconds, unless the disk hangs. */
+/** Closing a recorded file takes milliseconds. If it takes longer than this, the disk hangs. */
 const closeLimitMs = 5000;
 
 // Broadcasts lose single packets now and then, and the recording goes on. After more than `mostLostPackets`,

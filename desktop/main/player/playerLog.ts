@@ -22,7 +22,6 @@ function openPlayerLog() {
   return join(folder, 'desktop-player.log');
 }
 
-/** Appends one line to "desktop-player.log". */
 export function writePlayerLog(event: string, details: Readonly<Record<string, unknown>> = {}) {
   const cleaned = Object.entries(details).map(([name, value]) => [
     name,

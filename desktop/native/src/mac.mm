@@ -27,7 +27,7 @@ class ChildView : public Surface, public Canvas {
       : parent_([parent retain]), view_([[NSView alloc] initWithFrame:NSMakeRect(0, 0, 1, 1)]), context_(context) {
     [view_ setWantsBestResolutionOpenGLSurface:YES];
     [parent_ addSubview:view_];
-    // This must happen before the view is hidden, because a hidden view gives the context nothing to draw on.
+    // The view must still be visible here, because a hidden view gives the context nothing to draw on.
     [context_ setView:view_];
     [view_ setHidden:YES];
   }
