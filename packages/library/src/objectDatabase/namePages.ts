@@ -29,7 +29,7 @@ interface Columns {
   readonly addedTimes: readonly (number | null)[];
 }
 
-/** Selects entries. An absent field selects all. */
+/** Selects the entries that match all fields given here. */
 export interface NameFilter {
   /** In lower case, as the names are. */
   readonly query?: string;

@@ -16,7 +16,7 @@ export interface LibraryConnection {
   readonly memories: Memories;
 }
 
-/** Makes the operations on the records of one store. Each operation is one transaction. */
+/** Creates the functions that read and write the records of one store. Each call uses one transaction. */
 export function createRecordStore<
   T extends { readonly id: string },
   Row extends object,

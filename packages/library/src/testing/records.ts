@@ -2,7 +2,7 @@ import type { Asset, GuideEntry, Playlist, Provider, Series } from '../records';
 
 // These functions create complete records for tests. A test passes only the fields that matter to it.
 
-/** The locks of a channel, a series and its episode, as earlier versions stored them. */
+/** The parental locks of a channel, a series and its episode, as earlier versions stored them. */
 export const olderLocks = [
   'm3u:p1:live:asset:2',
   'm3u:p1:serie:4:episode',

@@ -14,7 +14,10 @@ import type { Mount } from './mount';
 import { brokenStreamCause } from './players/mpegtsPlayer';
 import type { ProgressReports } from './progressReports';
 
-/** Turns the element's events into status, progress and recovery, until the mount ends. */
+/**
+ * Listens to the video element until the mount ends. Reports its status and progress, and tries again after
+ * an error.
+ */
 export function bindMediaEvents(mount: Mount, chain: FallbackChain, progress: ProgressReports) {
   const { session, settings, signal, video } = mount;
   const canSeek = canSeekPlayback(session);

@@ -13,7 +13,8 @@ export interface Mount {
   readonly video: HTMLVideoElement;
   readonly settings: HtmlPlaybackSettings;
   /**
-   * Aborted by `unmount`. The listeners of this signal can still call `emitStatus` and `emitSubtitleChange`.
+   * Aborted by `unmount`. The signal's own listeners are the last that can call `emitStatus` and
+   * `emitSubtitleChange`; later calls do nothing.
    */
   readonly signal: AbortSignal;
   /** The streaming player that feeds the element; null while the element plays by itself. */

@@ -29,7 +29,7 @@ const film: SavedReference = {
 };
 const channel: SavedReference = { ...film, id: 'xtream:p:live:asset:1', routeType: 'live', title: '  ' };
 
-/** A fake host. The test itself answers each `mpvOpen`. */
+/** Creates a fake of the desktop app's bridge. The test itself answers each `mpvOpen`. */
 function createHost() {
   const opens: { request: NativePlayerOpenRequest; answer(value: NativePlayerAnswer): void }[] = [];
   const calls: string[] = [];
@@ -142,7 +142,7 @@ describe('native player adapter', () => {
     expect(second.request).toMatchObject({ resumePosition: position, playbackSessionId: reference.id });
     second.answer({ ok: true });
     await retried;
-    // The host ends the replaced session, which must not disturb the new one.
+    // The desktop app still reports the end of the replaced session. This must not change the new one.
     host.send({ sessionId, type: 'ended', reason: 'stopped' });
     expect(adapter.getProgressSnapshot().completed).toBe(reason === 'eof');
   });

@@ -2,7 +2,7 @@ import { createPlayerLoader } from '../players/loaders';
 import { probeWebPlayerSubtitleTracksWithFactory } from './webPlayerProbe';
 
 /**
- * Returns a function that loads a probe when it is first called. Tests replace the probe with a global
+ * Returns a function that loads its code when it is first called. Tests replace that code: they set a global
  * variable whose name is the value of `hook`.
  */
 function loadOnUse<Input extends unknown[], Result>(

@@ -50,7 +50,7 @@ export function createOnDemandProbe(findings: Findings, list: SubtitleList) {
       log('ensure-timeout', { timeoutMs, abortedExtraction: true, ...countListedTracks(run) });
     };
     const timer = timeoutMs > 0 ? setTimeout(handleSubtitleProbeTimeout, timeoutMs) : undefined;
-    // Stops waiting when the run has ended, even if one of its requests still goes on.
+    // When `run.signal` is aborted, this stops waiting, even if one of the requests still goes on.
     const hasEnded = new Promise((resolve) => run.signal.addEventListener('abort', resolve));
     await Promise.race([run.attempt(walkSteps(run)), hasEnded]);
     clearTimeout(timer);

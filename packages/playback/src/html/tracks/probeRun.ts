@@ -30,7 +30,10 @@ export function applyDiscoveredExternalSubtitleTracks(
   });
 }
 
-/** Adds detected tracks to the list. They are shown there, but can't be chosen. */
+/**
+ * Adds tracks that were found in the file to the list of subtitles. They are shown there, but can't be
+ * chosen.
+ */
 export function applyDetectedContainerSubtitleTracks(
   { findings }: ProbeRun,
   tracks: readonly DetectedSubtitleTrack[],

@@ -6,7 +6,10 @@ import { wait } from './wait';
 export interface ContainerSubtitleMediaSuspension {
   /** Seconds. */
   readonly currentTime: number;
-  /** Only the first call does something, because a probe's end and its time-out both call this function. */
+  /**
+   * Loads the video again. Only the first call does so, because the search for subtitles may call this at its
+   * time-out and again at its end.
+   */
   restoreMediaAfterContainerProbe(): Promise<void>;
 }
 
@@ -28,7 +31,7 @@ async function waitForVideoMetadata({ video, signal }: Mount) {
 export function suspendMediaForContainerProbe(mount: Mount): ContainerSubtitleMediaSuspension | null {
   const { video, settings, signal } = mount;
   const streamUrl = video.getAttribute('src');
-  // While the element is being restored after an earlier probe, it has no position that could be saved.
+  // If `isSuspended` is true, an earlier search has unloaded the video, so there is no position to save.
   if (!settings.suspendMediaForContainerSubtitleProbe || mount.player || mount.isSuspended || !streamUrl)
     return null;
   const saved = { currentTime: video.currentTime, shouldResume: !video.paused };

@@ -14,7 +14,7 @@ import { parseMkvBlockFrames } from './lacing';
 import { decodeMkvSubtitleText } from './payload';
 import type { MkvSubtitleTrack } from './tracks';
 
-/** The tracks that hold text, by their numbers, each with the cues found so far. */
+/** The text tracks, each with the cues found so far. The key is the track's number. */
 export type MkvCuesByTrack = ReadonlyMap<
   number,
   { readonly track: MkvSubtitleTrack; readonly cues: SubtitleCue[] }

@@ -39,7 +39,10 @@ const maxSampleCount = 10_000_000;
  * A pause between two cues is a sample too. It has only two bytes, for the length of its text, which is 0.
  */
 const emptySampleBytes = 2;
-/** If the gap between two samples is smaller, reading the gap too takes less time than a second request. */
+/**
+ * If the gap between two samples is smaller than this, both are read with one request, because that is
+ * faster.
+ */
 const maxBatchGapBytes = 64 * 1024;
 
 /**
