@@ -123,8 +123,8 @@ test('providers and favourites come back on another computer, and outlast an upd
 });
 
 test('by keys: the PIN, the download folder, and backups that go wrong', async ({ start }) => {
-  // The host adds CORS headers to answers from other addresses than 127.0.0.1, but must not add them to
-  // Google Drive's. With 127.0.0.2 this is tested too.
+  // The app adds CORS headers to the answers of other addresses than 127.0.0.1, but not to those of Google
+  // Drive. With 127.0.0.2, this exception is tested too.
   const app = await start({ provider: 'panel', lab: await startLab({ items: 2000, host: '127.0.0.2' }) });
   const { page, lab } = app;
   const dialog = page.getByRole('dialog');

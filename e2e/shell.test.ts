@@ -6,7 +6,7 @@ test('a build without settings asks nobody but the provider', async ({ start }) 
   const askedOrigins = new Set<string>();
   page.on('request', (request) => {
     const url = new URL(request.url());
-    // A request to the host's proxy has its real target in the parameter `url`.
+    // A request to the app's proxy has its real target in the parameter `url`.
     const target = new URL(url.searchParams.get('url') ?? url);
     if (target.protocol.startsWith('http')) askedOrigins.add(target.origin);
   });

@@ -13,13 +13,16 @@ import { createTestSession } from '../packages/playback/src/html/testing/session
 import type { Engine, EngineOptions } from './testing/engine.page';
 import { expect, test } from './testing/journey';
 
-/** With this IP address the lab counts as a provider on another machine, whose answers no page may read. */
+/**
+ * With this IP address, the app treats the lab like a provider on another machine, whose answers a page can't
+ * read.
+ */
 const host = '127.0.0.2';
 const root = path.resolve(import.meta.dirname, '..');
 /** Words that occur only in the code that looks for tracks and subtitles, or in its libraries. */
 const probingWords = /subtitle-probe-|subtitle-extractor|MediaInfoModule|vjs-/;
 
-/** Builds the engine with the interface's own configuration, and returns the URL of its script. */
+/** Builds `engine.page.ts` with the app's own Vite configuration, and returns the URL of the script. */
 async function buildEngine() {
   const outDir = mkdtempSync(path.join(tmpdir(), 'qelvo-engine-'));
   await build({

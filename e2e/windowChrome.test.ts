@@ -2,7 +2,7 @@ import { type App, expect, test } from './testing/journey';
 
 /**
  * Returns the names of visible controls that can't be clicked, because they lie where the window can be
- * dragged. Journeys run without Electron, so this function applies Electron's rule itself: of all regions at
+ * dragged. The tests run without Electron, so this function applies Electron's rule itself: of all regions at
  * a point, the last one in the document counts.
  */
 const listUnclickable = ({ page }: App) =>

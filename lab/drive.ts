@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type Answer, json, type LabRequest, typed } from './answer.ts';
 
-// Imitates the calls of Google Drive that backups use, and refuses what Drive refuses.
+// Imitates the part of Google Drive's API that backups use. It refuses the same requests as Google Drive.
 
 export interface DriveFile {
   readonly id: string;

@@ -1,6 +1,6 @@
 import { type Answer, json, page } from './answer.ts';
 
-/** What can go wrong, and what `value` means for it. */
+/** The faults that a test can switch on. The texts also say what `value` means for a fault. */
 const faultKinds = {
   status: 'answers with this status, e.g. 401, 403 or 500 (default 500)',
   refused: 'the panel answers 200 with auth 0',
@@ -43,7 +43,10 @@ export interface Fault {
   readonly value?: number | string;
   /** Only requests whose path begins with this text meet the fault, for example "/movie/". */
   readonly path?: string;
-  /** Only this action of the panel, such as "get_vod_streams"; "login" means a request without an action. */
+  /**
+   * Only requests to "player_api.php" with this `action` meet the fault; "login" means those without an
+   * action.
+   */
   readonly action?: string;
   /** How many requests the fault meets before it ends. Without `times` it meets all of them. */
   readonly times?: number;

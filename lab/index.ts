@@ -26,7 +26,7 @@ export { answerSignInPage } from './pairing.ts';
 export interface LabOptions {
   /** Any free port when left out. */
   readonly port?: number;
-  /** "127.0.0.2" reaches this machine too, but the app uses its proxy as for a distant provider. */
+  /** "127.0.0.2" is this machine too, but the app treats it like a distant provider and uses its proxy. */
   readonly host?: string;
   /** Channels, films and series together, up to 200,000. */
   readonly items?: number;
@@ -37,7 +37,9 @@ export interface LoggedRequest {
   readonly method: string;
   /** Path and query. */
   readonly url: string;
-  /** The panel's action, or "login" for a panel request without one. Undefined for every other request. */
+  /**
+   * The `action` in the query of "player_api.php", or "login" if there is none. Undefined for other paths.
+   */
   readonly action: string | undefined;
   readonly headers: Readonly<Record<string, string | string[] | undefined>>;
 }
@@ -47,9 +49,9 @@ export interface Lab {
   readonly panel: Account & { readonly url: string };
   /** The URL of an M3U list with the whole catalogue. The URL contains no user name and no password. */
   readonly m3uUrl: string;
-  /** The categories, channels, films and series that the panel and the playlist offer. */
+  /** All categories, channels, films and series of this invented provider. */
   readonly catalogue: Catalogue;
-  /** A short playlist with the oddities of real ones. */
+  /** The URL of a short M3U playlist with the oddities of real ones, such as broken lines. */
   readonly untidyM3uUrl: string;
   readonly counts: Counts;
   readonly categoryCounts: Counts;
@@ -57,7 +59,7 @@ export interface Lab {
   readonly filmDatabase: { readonly url: string; readonly imageUrl: string; readonly token: string };
   /** Imitates a person who types a provider's data on a phone. The web service for this is at `baseUrl`. */
   readonly phone: Phone;
-  /** The files and folders on the lab's Google Drive. Drive and its sign-in are at `baseUrl`. */
+  /** The files and folders on the imitated Google Drive, which the app finds at `baseUrl`. */
   readonly driveFiles: readonly DriveFile[];
   readonly faults: FaultControl;
   /** The latest requests, oldest first. Tests may empty this list. */
@@ -153,7 +155,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       url,
       headers,
       parts: url.pathname.split('/').slice(1).map(decodePart),
-      // A browser sends OPTIONS before the real request. OPTIONS meets no faults, because it would use up a
+      // A browser sends an OPTIONS request before the real one. It gets no fault, because it would use up a
       // fault that is set for one request only.
       faults: method === 'OPTIONS' ? noFaults : faults.meet(url.pathname, action),
       text: () => readText(message),
@@ -200,8 +202,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
 }
 
 /**
- * Services that the page calls directly, by the first part of their path. Their answers may be read by any
- * page, but a panel's answers never.
+ * The app's page calls these services without the proxy, so their answers always have CORS headers. Each text
+ * is the first part of a service's path.
  */
 const openServices = ['3', 'dash', 'api', 'phone'];
 /** Drive's answers allow other origins only when the request has an `Origin` header. */
@@ -209,8 +211,8 @@ const driveServices = ['drive', 'upload'];
 const catalogueServices = ['player_api.php', 'get.php', 'lists'];
 
 /**
- * Returns whether a page from another origin may read the answer. The host allows this for posters and
- * streams of distant providers, but not of a server on this machine, so the lab allows it itself.
+ * Returns whether this server adds CORS headers to the answer. The app itself adds them to posters and
+ * streams from other addresses, but not to those from 127.0.0.1.
  */
 function isOpenToPages({ parts: [first = ''], headers }: LabRequest, host: string) {
   if (driveServices.includes(first)) return headers.origin !== undefined;
@@ -227,7 +229,7 @@ async function openToPages({ method }: LabRequest, respond: () => Promise<Answer
   return { ...answer, headers: { ...answer.headers, ...allowed } };
 }
 
-/** Returns the answer of a fault that replaces the real answer, or undefined when there is no such fault. */
+/** Returns an error or another wrong answer if one of the `faults` demands it, else undefined. */
 function answerFault({ url, faults }: LabRequest, otherStreams: number): Answer | undefined {
   const status = faults.number('status', 500);
   if (status !== undefined) return typed('text/plain', `Status ${status}`, status);

@@ -1,14 +1,14 @@
-// A provider on this machine to try and test the app with. Everything in it is invented.
+// The lab is an invented provider on this machine, to try and test the app with.
 //
-//   npm run lab                      prints what can be entered: panel, playlist, film database, phone
+//   npm run lab                      starts it, and prints the URLs and passwords to enter in the app
 //   npm run lab -- --items 100000    a larger catalogue, up to 200,000 channels, films and series
 //   npm run lab -- --port 9000       another port than 8099 (0: any free one)
 //
-// The page /faults lists what can go wrong and switches it on, for example the next film cut at 90 %:
+// The page /faults lists errors that can be switched on. This one cuts the next film off at 90 %:
 //   curl 'http://127.0.0.1:8099/faults/set?kind=cut&value=0.9&path=/movie/&times=1'
 //
-// QELVO_LAB_ART names a folder whose posters, logos and scenes (SVG) stand in for the drawn ones.
-// Tests start it in their own process: `const lab = await startLab()` from lab/index.ts.
+// To use posters, logos and scenes of your own (SVG), set the variable QELVO_LAB_ART to their folder.
+// Tests start the lab in their own process: `const lab = await startLab()` from lab/index.ts.
 
 import { parseArgs } from 'node:util';
 import { prepareMedia, startLab } from './index.ts';

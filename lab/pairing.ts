@@ -54,7 +54,7 @@ export function createPairingService(baseUrl: string) {
   };
 }
 
-/** Answers the sign-in page in place of a person. */
+/** Presses "Allow" or "Deny" on the sign-in page, as a person would. */
 export async function answerSignInPage(pairUrl: string, answer: 'allow' | 'deny' = 'allow'): Promise<void> {
   const response = await fetch(pairUrl, { method: 'POST', body: new URLSearchParams({ answer }) });
   if (!response.ok) throw new Error(`The sign-in page answered ${response.status}.`);

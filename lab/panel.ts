@@ -27,7 +27,7 @@ export interface Provider {
 const day = 86_400;
 const untaggedTitles = ['Night Ferry', 'Night Market', 'Night Porters', 'Nightfall at Sea'];
 
-/** The panel's "player_api.php". */
+/** Answers requests to "player_api.php", the JSON API of an Xtream server. */
 export function answerPanel(provider: Provider, { url, faults }: LabRequest): Answer {
   const { catalogue, account } = provider;
   const query = url.searchParams;
@@ -113,7 +113,7 @@ function* jsonList(items: Iterable<number>, describe: (index: number) => unknown
 }
 
 function describeCategory({ id, name, size }: Category, position: number) {
-  // Only some panels say how many items a category has, and they use different fields.
+  // Only some real servers say how many items a category has, and they use different fields.
   const count =
     position % 3 === 0 ? { category_count: String(size) } : position % 3 === 1 ? { count: size } : {};
   return { category_id: String(id), category_name: name, parent_id: 0, ...count };
@@ -136,7 +136,7 @@ function describeChannel({ baseUrl }: Provider, channel: Channel) {
   };
 }
 
-/** Says that a channel has an archive, in one of the three ways that panels use. */
+/** Says that a channel can replay past programmes, in one of the three ways that real servers use. */
 function describeCatchup(index: number) {
   if (index % 4 === 1) return { catchup_days: '7' };
   if (index % 4 === 2) return { timeshift: 48 };
@@ -192,7 +192,8 @@ function answerSeriesInfo({ baseUrl, catalogue }: Provider, index: number, listF
       info: { plot, duration: '00:48:00', movie_image: `${baseUrl}/art/scenes/${art}.svg` },
     });
   }
-  // In the list form, the position is the season's number, so an empty season 0 comes first.
+  // Some real servers send the seasons as a list, in which the position is the season's number. So an empty
+  // season 0 comes first.
   const list = [[], ...Object.values(seasons)];
   const episodes = listForm === 'flat' ? list.flat() : listForm ? list : seasons;
   return json({ info: describeSeries({ baseUrl } as Provider, series), episodes });
@@ -209,7 +210,7 @@ function answerGuide(
   const now = Math.floor(Date.now() / 1000);
   const span = isShort ? [now, now + day / 2] : [now - 3 * day, now + 2 * day];
   const airings = listAirings(channel, span[0] ?? now, span[1] ?? now, startedAt);
-  // In the short guide, some panels list only the programme that is on air.
+  // In the short guide, some real servers list only the programme that is on air.
   const length = isShort ? (index % 11 === 5 ? 1 : 4) : airings.length;
   return json({
     epg_listings: airings.slice(0, length).map((airing) => describeAiring(channel, airing, now, encoding)),

@@ -7,7 +7,7 @@ type Fields = Readonly<Record<string, string>>;
 
 /**
  * A person can scan the app's QR code and enter a provider on the phone. These functions imitate that for the
- * latest code. They return false when no code was shown.
+ * QR code that the app showed last. They return false when it has shown none.
  */
 export interface Phone {
   /**

@@ -3,8 +3,8 @@ import { type Catalogue, itemsOf, type Title } from './catalogue/catalogue.ts';
 import { type Provider, posterUrl } from './panel.ts';
 
 /**
- * Answers with the whole catalogue as an M3U text. It lists only the first season of each series, because all
- * seasons would make the text three times as long.
+ * Answers with the whole catalogue as an M3U playlist. It lists only the first season of each series, because
+ * all seasons would make it three times as long.
  */
 export function answerPlaylist(provider: Provider, { url, faults }: LabRequest): Answer {
   const extension = url.searchParams.get('output') === 'm3u8' ? 'm3u8' : 'ts';

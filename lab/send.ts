@@ -7,12 +7,12 @@ import type { MetFaults } from './faults.ts';
 
 const compress = promisify(gzip);
 /**
- * A fault may cut or stall an answer after a part of its length, such as half. A live stream has no length,
- * so the fault counts this many bytes as its length.
+ * A test can make the server cut or stall an answer after a part of its length, such as half. A live stream
+ * has no length, so this many bytes count as its length.
  */
 const endlessCut = 1024 * 1024;
 
-/** Sends the answer, changed by the faults that concern its body. */
+/** Sends the answer. Some `faults` change its body, or cut it off. */
 export async function send(
   response: ServerResponse,
   answer: Answer,
@@ -30,7 +30,8 @@ export async function send(
     headers['content-encoding'] = 'gzip';
     delete headers['content-length'];
   }
-  // The fault may mean a part of the body, such as half. So the whole body is needed first, for its length.
+  // `limit` may be a part of the body, such as half. So the whole body is collected first, to know its
+  // length.
   if (limit !== undefined && !answer.endless && !headers['content-length']) body = await collect(body);
   if (typeof body === 'string') body = Buffer.from(body);
   if (Buffer.isBuffer(body)) headers['content-length'] = String(body.length);

@@ -1,11 +1,15 @@
-// Plain JavaScript, because the build scripts read it too.
+// The lab is an invented provider on this computer, for tests and development. This file is plain JavaScript,
+// because the build scripts read it too.
 
 export const filmDatabaseToken = 'lab.film-database.token';
 
-/** Stands for the lab's base URL, which is known only once the lab runs. */
+/** The build contains this text in place of the lab's base URL, which is known only when the lab runs. */
 export const labPlaceholder = '{lab}';
 
-/** The settings of an app that is pointed at the lab: journeys, pictures and `npm run dev` all use these. */
+/**
+ * With these values, the app uses the lab instead of the real web services. They are built into the app for
+ * `npm run dev`, for screenshots and for the tests in `e2e`.
+ */
 export const labSettings = {
   VITE_QELVO_API_BASE_URL: labPlaceholder,
   VITE_QELVO_DRIVE_BASE_URL: labPlaceholder,

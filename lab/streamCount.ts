@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http';
 
-/** The open streams, which a panel compares with the account's limit of connections. */
+/** How many streams are open. Real providers allow an account only a few at the same time. */
 export interface StreamCount {
   open: number;
   /** The highest number of streams that were open at one time. A test may set it back to 0. */

@@ -60,7 +60,7 @@ export async function answerStream(request: LabRequest, account: Account): Promi
 }
 
 async function* playLive(loop: Loop, isHead: boolean, jump: number): AsyncGenerator<Buffer> {
-  // Begins at a key picture and a little in the past, so that players have something to show at once.
+  // Begins at a keyframe and a little in the past, so that players have something to show at once.
   const begin = currentFrame() - framesPerSecond;
   let frame = begin - (begin % framesPerSecond);
   while (!isHead) {

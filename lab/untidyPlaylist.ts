@@ -3,7 +3,9 @@ import type { Provider } from './panel.ts';
 
 export const untidyFile = 'untidy.m3u';
 
-/** A playlist with the oddities of real playlists, which the lab's large playlist doesn't have. */
+/**
+ * Answers with an M3U playlist that has the oddities of real ones, such as repeated entries and broken lines.
+ */
 export function answerUntidyPlaylist({ baseUrl, account }: Provider): Answer {
   const login = `${account.username}/${account.password}`;
   const channel = (id: number) => `${baseUrl}/live/${login}/${id}.ts`;

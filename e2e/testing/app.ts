@@ -11,11 +11,14 @@ import { waitUntilPlaying } from './player';
 const conditionTimeoutMs = 30_000;
 
 export interface AppOptions {
-  /** False starts an app that was built without settings. It has no film database and no web service. */
+  /**
+   * False leaves the variables `VITE_QELVO_…` of the build empty. The app then has no film database and no
+   * web service.
+   */
   readonly hasSettings?: boolean;
   /** The window's size, "1440x900" unless given. */
   readonly size?: string;
-  /** Environment variables for the host, such as `{ LANGUAGE: 'de' }`. */
+  /** Environment variables for the app, such as `{ LANGUAGE: 'de' }`. */
   readonly env?: Readonly<Record<string, string>>;
 }
 
@@ -25,16 +28,20 @@ export type App = Awaited<ReturnType<typeof launchApp>>;
 const waitForDrawing = (page: Page) =>
   page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
 
-/** Starts the app with an empty profile. Every uncaught error of page or host is added to `errors`. */
+/**
+ * Starts the app with an empty profile. Every uncaught error of the page or the main process is added to
+ * `errors`.
+ */
 export async function launchApp(lab: Lab, options: AppOptions, errors: string[]) {
   const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-journey-'));
   const downloadsFolder = path.join(folder, 'Downloads');
   const dialogAnswers = path.join(folder, 'dialogAnswers');
   const openedLog = path.join(folder, 'opened');
   mkdirSync(downloadsFolder);
-  // Tells the host where downloads go, so that none lands in the developer's own folder.
+  // Tells the app where downloads go, so that none lands in the developer's own folder.
   writeFileSync(path.join(folder, 'user-dirs.dirs'), `XDG_DOWNLOAD_DIR="${downloadsFolder}"\n`);
-  // The host reads the answers to its dialogs from this file. No answer means that a dialog is cancelled.
+  // In tests, the app reads the answers to its file dialogs from this file. No answer means that a dialog is
+  // cancelled.
   writeFileSync(dialogAnswers, '');
 
   const log: string[] = [];
@@ -56,7 +63,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     const notePageError = (error: Error) => errors.push(`Page: ${error.stack || error.message}`);
     page.setDefaultTimeout(conditionTimeoutMs);
     page.on('pageerror', notePageError);
-    // The shell catches an error in drawing, and logs it.
+    // An error while drawing causes no `pageerror`, because the app catches and logs it.
     page.on('console', (message) => {
       log.push(message.text());
       if (message.text().startsWith('[shell] drawing failed')) errors.push(`Page: ${message.text()}`);
@@ -67,7 +74,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
 
   async function close() {
     await driven.close();
-    // An uncaught error ends the host with another code than 0.
+    // After an uncaught error, the main process exits with another code than 0.
     const code = await driven.exited;
     if (code !== 0) errors.push(`The host ended with code ${code}:\n${driven.errorOutput().slice(-3000)}`);
   }
@@ -77,7 +84,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
 
   const app = {
     lab,
-    /** A temporary folder for the journey's own files. */
+    /** A temporary folder for the test's own files. */
     folder,
     downloadsFolder,
 
@@ -117,7 +124,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
         return element.getAttribute('aria-label') ?? element.textContent;
       }),
 
-    /** Imports the lab's panel account or its M3U playlist. The app then shows the Providers page. */
+    /** Imports the lab's Xtream account or its M3U playlist. The app then shows the Providers page. */
     async addProvider(kind: 'panel' | 'playlist', name?: string) {
       if (kind === 'panel') await importProvider(app, { ...lab.panel, name });
       else await importPlaylist(app, { url: lab.m3uUrl, name });
@@ -133,15 +140,15 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     /** Returns the URLs and paths that the app has opened in other programs. */
     listOpened: () => (existsSync(openedLog) ? readFileSync(openedLog, 'utf8').trim().split('\n') : []),
 
-    /** Returns all that the page has logged, and what the host has logged since its last start. */
+    /** Returns all that the page has logged, and what the main process has logged since its last start. */
     readLog: () => [...log, driven.output(), driven.errorOutput()].join('\n'),
 
-    /** Returns the errors so far and clears them, so that they don't fail the journey. */
+    /** Returns the errors so far and clears them, so that they don't fail the test. */
     takeErrors: () => errors.splice(0),
 
     /**
      * Quits, and starts again with the same profile. Don't use `page.reload()` instead while the player's
-     * window is open: in journeys, a reload counts as closing that window, and the call would never end.
+     * window is open: in these tests, a reload counts as closing that window, and the call would never end.
      */
     async restart(env = options.env) {
       await close();
@@ -156,7 +163,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
       await waitForShell();
     },
 
-    /** Saves a picture of the real window, video included. */
+    /** Saves a screenshot of the real window, video included. */
     picture: (file: string) => driven.picture(file),
     waitForShell,
     close,

@@ -2,7 +2,7 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { CDPSession, Page } from 'playwright-core';
 
-// `drive.mjs` is imported only at run time, because benches are bundled and it can't be part of a bundle.
+// Benchmarks are bundled, but `drive.mjs` can't be part of a bundle. So it is imported only at run time.
 export const { openApp }: typeof import('../../scripts/drive.mjs') = await import(
   pathToFileURL(path.resolve('scripts/drive.mjs')).href
 );

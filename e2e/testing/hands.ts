@@ -3,7 +3,8 @@ import { expect } from 'vitest';
 import type { App } from './app';
 
 /**
- * What a journey does in the lists: only by mouse with `createMouse`, only by keyboard with `createKeyboard`.
+ * What a person does in the app's lists. `createMouse` does it all by mouse, `createKeyboard` all by
+ * keyboard.
  */
 export interface Hands {
   /** Opens the page with this title from the sidebar. */
@@ -32,8 +33,8 @@ async function findButton({ page }: App, name: string) {
 }
 
 /**
- * Double-clicks, as many people do. The second click must do nothing, even at this position, where a menu's
- * Delete opens a dialog with another Delete in the same place.
+ * Double-clicks, as many people do. The second click must do nothing. At this position, it would hit the
+ * Delete button of the dialog that a menu's Delete has just opened.
  */
 const doubleClick = (target: Locator) => target.dblclick({ delay: 50, position: { x: 16, y: 12 } });
 

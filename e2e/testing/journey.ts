@@ -9,8 +9,8 @@
 //     await expect.poll(app.focused).toBe('Play');
 //   });
 //
-// Wait for conditions (`waitFor`, `expect.poll`), never for a time. Any uncaught error of page or host fails
-// the journey, and a failed journey leaves a picture in dist/failures.
+// Wait for conditions (`waitFor`, `expect.poll`), never for a time. Any uncaught error of the page or the
+// main process fails the journey, and a failed journey leaves a screenshot in dist/failures.
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import { type Lab, startLab } from '@qelvo/lab';
@@ -21,7 +21,7 @@ export { expect } from 'vitest';
 export type { App } from './app';
 
 export interface StartOptions extends AppOptions {
-  /** Begins with the lab's panel account or M3U playlist imported. */
+  /** Imports a provider before the test begins: the lab's Xtream account ("panel") or its M3U playlist. */
   readonly provider?: 'panel' | 'playlist';
   /** The size of the lab's catalogue: channels, films and series together. */
   readonly items?: number;

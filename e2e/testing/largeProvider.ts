@@ -22,7 +22,7 @@ const makePoster = () =>
 export async function startLargeProvider(groups: readonly Group[]) {
   const poster = makePoster();
   const server = createServer((request, response) => {
-    // The host adds this header to the answers of real providers, but not to answers from 127.0.0.1.
+    // The app adds this header to the answers of real providers, but not to answers from 127.0.0.1.
     response.setHeader('access-control-allow-origin', '*');
     response.end(request.url?.endsWith('.jpg') ? poster : playlist);
   });

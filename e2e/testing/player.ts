@@ -27,6 +27,6 @@ export const waitUntilPlaying = (page: Page, timeoutMs: number) =>
     timeoutMs,
   );
 
-/** Returns all downloads and recordings that the host knows. */
+/** Returns all downloads and recordings. */
 export const listTasks = (page: Page) =>
   page.evaluate(async () => (await window.qelvoDesktop?.downloadsSnapshot())?.tasks ?? []);

@@ -7,8 +7,8 @@ const keys = `Down Down Down Down Up Up Right Right Right Left Left Enter Enter 
   Esc Backspace Space PageDown PageUp Home End a e f m 1 Control+f Control+k Alt+ArrowLeft`.split(/\s+/);
 
 /**
- * The walk goes to the next of these routes after every `stepsPerLeg` steps. Providers comes last, because
- * the walk may delete the provider there.
+ * `walkAtRandom` goes to the next of these routes after every `stepsPerLeg` steps. "providers" comes last,
+ * because the random clicks may delete the provider there.
  */
 const screens = 'live movies series live favorites history search movies downloads settings series providers';
 const stepsPerLeg = 40;
@@ -43,8 +43,8 @@ const isAtSidebar = () =>
 
 /**
  * Presses keys and clicks at random. After every `stepsPerLeg` steps, Escape must lead back to the sidebar.
- * The same seed gives the same input. Its effects also depend on time, so a failure lists the steps since the
- * last route.
+ * The same seed gives the same input. But the app's reaction also depends on time, so a failure lists the
+ * latest steps.
  */
 export async function walkAtRandom(app: App, { seed, steps }: { seed: number; steps: number }) {
   const random = createRandom(seed);

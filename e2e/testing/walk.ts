@@ -4,7 +4,7 @@ import { findCards, type Hands } from './hands';
 
 const nameSelector = '.app-shell__playlist-title, .app-shell__live-name, .app-shell__vod-name';
 
-/** Functions that journeys share: they read what the lists show, or do what takes several steps. */
+/** Functions for many tests: they read what the lists show, or do a task that takes several steps. */
 export function createWalk(app: App, hands: Hands) {
   const readNames = () => findCards(app).locator(nameSelector).allTextContents();
   const readHash = () => app.page.evaluate(() => location.hash);

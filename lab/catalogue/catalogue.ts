@@ -15,7 +15,7 @@ export interface Category {
   readonly id: number;
   readonly name: string;
   readonly language: Language;
-  /** What this provider writes before each film or series of the category, such as "EN - ". */
+  /** What the provider writes before the title of each film or series in this category, such as "EN - ". */
   readonly prefix: string;
   /** Index of the first item; the items of a category follow one another. */
   readonly start: number;
@@ -143,7 +143,9 @@ export function itemsOf(category: Category): number[] {
   return Array.from({ length: category.size }, (_, offset) => category.start + offset);
 }
 
-/** Returns the name to draw on the picture `art`. It is empty for scenes, which show no name. */
+/**
+ * Returns the name to draw on the picture `art`. It is empty for pictures of film scenes, which show no name.
+ */
 export function nameOfArt(catalogue: Catalogue, art: string): string {
   const [, kind, number] = /^(channel|movie|serie)-(\d+)$/.exec(art) ?? [];
   const index = Number(number);

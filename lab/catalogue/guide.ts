@@ -14,13 +14,12 @@ export interface Airing {
 
 const day = 86_400;
 const slot = 900;
-/** The hand-made evenings of `showcase.ts` are moved in time: when the lab starts, it is 20:45 in them. */
+/**
+ * The times in `showcase.ts` are moved, so that its programmes of 20:45 are on air when the server starts.
+ */
 const showcaseNow = minutesOf('20:45') * 60;
 
-/**
- * Returns the programmes between `from` and `to`, without gaps. If the channel has a hand-made evening, it is
- * on air when the lab starts, so that a person sees it.
- */
+/** Returns the channel's programmes between `from` and `to`, without gaps. */
 export function listAirings(channel: Channel, from: number, to: number, startedAt: number): Airing[] {
   if (!channel.hasGuide) return [];
   const shift = Math.floor((startedAt - showcaseNow) / 300) * 300;

@@ -1,4 +1,5 @@
-// The hand-made part of the catalogue: what a person sees first. `art` names the picture of each entry.
+// The entries that a person sees first are written by hand here. All others are invented by code. `art` is
+// the name of an entry's picture.
 
 export interface Programme {
   readonly start: string;
@@ -198,7 +199,8 @@ export const showcaseChannels: readonly ShowcaseChannel[] = [
       programme('22:30'),
     ],
   },
-  // The second playlist begins with long names, and with logos that are missing, square, tall or not found.
+  // From here on, the channels test the layout, with long names and with logos that are missing, square, tall
+  // or not found.
   {
     name: 'Leuchtturmwärterinnenversammlungsprotokollkanal',
     art: 'no-logo',
@@ -333,7 +335,7 @@ export const showcaseDetails: Readonly<Record<string, TitleDetails>> = {
   },
 };
 
-/** The first season of the first series. */
+/** The episodes of season 1 of "The Lamplighters". */
 export const lamplightersEpisodes: readonly (readonly [title: string, plot: string])[] = [
   [
     'The Man Who Counted Flames',

@@ -45,7 +45,8 @@ interface Packet {
   readonly offset: number;
   readonly pid: number;
   /**
-   * The number of packets with this `pid` and a payload, up to this one. A packet carries its last four bits.
+   * Counts the packets with this `pid` and a payload, up to this one. The last four bits of this number are
+   * in the packet itself.
    */
   readonly count: number;
 }

@@ -4,7 +4,8 @@ import { access, mkdir, rename, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-// Raise `recipeVersion` when a recipe below changes, or the old files stay in use.
+// Raise this number when the ffmpeg options below change. Otherwise the files that were made with the old
+// options stay in use.
 const recipeVersion = 4;
 const folder = join(
   process.env.XDG_CACHE_HOME || join(homedir(), '.cache'),
@@ -65,7 +66,8 @@ async function findOrMake(name: MediaName): Promise<string> {
   const file = join(folder, name);
   if (await exists(file)) return file;
   await mkdir(folder, { recursive: true });
-  // Several labs may be making the same file: each writes a draft of its own, and the last rename wins.
+  // Another process may be making the same file. So each process writes a file of its own and renames it at
+  // the end.
   const draft = join(folder, `${randomUUID()}-${name}`);
   try {
     await runFfmpeg([...(await recipeOf(name)), draft]);
@@ -90,8 +92,8 @@ function loopRecipe(variant: number): string[] {
     ...pictureInputs(variant, loopSeconds),
     ...toneInput(294 + variant * 55, loopSeconds),
     ...['-filter_complex', `${pictureFilter}[v]`, '-map', '[v]', '-map', '2', ...encoders],
-    // Each sound frame gets a packet of its own, and the MPEG-TS tables stand before each key picture, so
-    // that the stream can be cut between frames.
+    // With these options the stream can be cut between any two frames: each sound frame has a packet of its
+    // own, and the MPEG-TS tables are repeated before each picture.
     ...['-pes_payload_size', '0', '-mpegts_flags', '+pat_pmt_at_frames', '-muxdelay', '0', '-f', 'mpegts'],
   ];
 }

@@ -20,7 +20,8 @@ export async function fileSource(file: string, type: string): Promise<Source> {
 }
 
 /**
- * Invents a file of any size, for benches and for tests of a full disk. Each byte depends on its position.
+ * Makes up a file of any size, to measure speed and to test what happens on a full disk. Each byte depends on
+ * its position.
  */
 export function patternSource(size: number): Source {
   // The length is no power of two, so that a test notices a block at the wrong position.

@@ -20,8 +20,8 @@ const numberByPosition = <Item extends { readonly sort: number }>(items: readonl
   items.map((item, index) => ({ ...item, sort: index + 1 }));
 
 /**
- * Locks a favourite if the item from which it was copied is locked. A backup doesn't name that item, so a
- * restored favourite would otherwise be unlocked.
+ * Gives a favourite its own parental lock if the item that it was copied from has one. A backup doesn't name
+ * that item, so a restored favourite would otherwise be unlocked.
  */
 const withLockOfSource =
   (lockedIds: ReturnType<typeof listLockedIds>) =>

@@ -5,8 +5,8 @@ const driveSyncFocusLogPrefix = '[drive-sync-focus]';
 type Detail = string | number | boolean | null | readonly string[];
 
 /**
- * Writes an event of Settings or of a backup to the diagnostic log. Never pass it a token, a pairing, a
- * password or a PIN.
+ * Writes an event of Settings or of a backup to the diagnostic log. Never pass it a password, a PIN, a token
+ * or the data of a Drive sign-in.
  */
 export function logDriveSyncFocus(event: string, details?: Readonly<Record<string, Detail>>): void {
   const json = JSON.stringify(details, (_, value) =>

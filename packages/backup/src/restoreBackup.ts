@@ -18,7 +18,7 @@ export interface RestoreServices {
   readonly drive: Pick<DriveClient, 'downloadDriveBackup'>;
   readonly catalog: Pick<CatalogMaterializationService, 'importProviderPlaylists' | 'dropPendingWrites'>;
   readonly browsers: readonly Pick<CatalogBrowser, 'clearCache'>[];
-  /** Resolves when the edits that the screens have begun are written. */
+  /** Resolves when all changes that the person has made in the app are stored. */
   waitForEdits(): Promise<void>;
   /** Tells the screens that the library was replaced. */
   announce(): void;
@@ -47,8 +47,8 @@ async function replaceLibrary(
 ): Promise<LibrarySnapshot> {
   const { library } = services;
   await services.waitForEdits();
-  // The markers must be removed before the write. If the app ended between the two, old markers would say
-  // that everything is loaded, and the new library would stay empty.
+  // The markers say what has already been loaded from the provider. With old markers, the new library would
+  // stay empty. They are removed before the import, because the app may be closed right after it.
   await clearBrowseMaterializationMarkers(services);
   const snapshot = fitSnapshotToLibrary(restored, {
     providers: await library.providers.list(),

@@ -1,6 +1,9 @@
 import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/library';
 
-/** The operations that the catalogue clients for panels and for M3U playlists both have. */
+/**
+ * Lists a provider's playlists and their content. One implementation is for Xtream servers, the other for M3U
+ * playlists.
+ */
 export interface CatalogBrowser {
   listPlaylists(provider: Provider, type: ContentType): Promise<Playlist[]>;
   listAssetsByPlaylist(provider: Provider, playlist: PlaylistReference): Promise<Asset[]>;

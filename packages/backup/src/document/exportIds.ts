@@ -46,8 +46,8 @@ export function createExportIdLookup<Item extends { readonly id: string }>(
 }
 
 /**
- * Returns the UUID that each record gets in the backup, by the record's own id. Of several records with the
- * same id, the first one counts.
+ * Maps the id of each record to its UUID in the backup. Of several records with the same id, the first one
+ * counts.
  */
 export function buildExportIdMap(
   namespace: Namespace,

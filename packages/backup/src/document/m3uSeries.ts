@@ -3,9 +3,9 @@ import { buildStableNumericId } from '@qelvo/common';
 import type { Provider, Series } from '@qelvo/library';
 
 /*
- * A backup has no field for the provider of an M3U series, but the series' `xtreamId` is a hash made from the
- * provider's id, the group and the name. So this hash is computed for every provider, and the right provider
- * is the one whose hash is equal.
+ * A backup doesn't say which provider an M3U series came from. But the series' `xtreamId` is a hash of the
+ * provider's id, the group's name and the series' name. So `findM3uSeriesSource` computes this hash for every
+ * provider, and takes the provider with the same hash.
  */
 
 /** Shortens a number to 31 bits, because the backup format can't hold a longer one. */

@@ -2,9 +2,9 @@ import { parseDateText } from '@qelvo/catalog';
 import type { ContentType } from '@qelvo/library';
 
 /*
- * These functions read and write the values of a backup by the rules of the iOS edition, whose older versions
- * wrote numbers and booleans as texts. A value that can't be read never throws an error: the result is a
- * default or null.
+ * Qelvo's iOS edition reads and writes the same backups, and its older versions wrote numbers and booleans as
+ * texts. These functions understand both forms. For a value that can't be read they return a default or null,
+ * and never throw an error.
  */
 
 export function normalizeNullableString(value: unknown): string | null {

@@ -28,7 +28,7 @@ import {
   resolveText,
 } from './values';
 
-// The iOS edition reads these backups too, so the entries' keys must keep these names and this order.
+// Qelvo's iOS edition reads these backups too. So the keys in the JSON must keep their names and their order.
 
 export interface BackupContent {
   readonly providers: readonly Provider[];

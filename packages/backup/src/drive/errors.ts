@@ -4,7 +4,7 @@ export class DriveAuthError extends Error {
   readonly code = 'auth_required';
 }
 
-/** Thrown when Drive or the pairing service reports a failure that a new sign-in would not solve. */
+/** Thrown when a request fails for a reason that a new sign-in to Google Drive would not solve. */
 export class DriveApiError extends Error {
   override readonly name = 'DriveApiError';
   readonly status: number;

@@ -2,8 +2,8 @@ import { asRecord, type JsonRecord } from '@qelvo/catalog';
 import { DriveApiError } from './errors';
 import { isFilledText, postJson, send } from './send';
 
-// To sign in to Google Drive, the person opens `pairUrl` in a browser. The web service then sends the access
-// token to the app.
+// To sign in to Google Drive, the person opens `pairUrl` in a browser. The app then gets the access token
+// from the web service that made this URL.
 
 export interface DrivePairingSession {
   readonly pairingId: string;
@@ -29,7 +29,8 @@ const resolveDefaultDrivePairingDeviceInfo = () => ({
 });
 
 async function readAnswer(response: Response, failure: string): Promise<JsonRecord> {
-  // The error message of `response.json` would quote the answer, and the answer may hold the token.
+  // The error of `response.json` is dropped, because its message would quote the answer, which may hold the
+  // token.
   const answer: unknown = response.ok ? await response.json().catch(() => undefined) : undefined;
   if (answer === undefined) throw new DriveApiError(response.status, failure);
   return asRecord(answer);

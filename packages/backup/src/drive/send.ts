@@ -5,8 +5,8 @@
 const requestTimeoutMs = 120_000;
 
 /**
- * Sends a request to Drive or the pairing service. Both accept requests from web pages, so the host's proxy
- * isn't needed.
+ * Sends a request to Google Drive, or to the web service that helps to sign in there. Both accept requests
+ * from web pages, so the app's proxy isn't needed.
  */
 export async function send(url: string, request: RequestInit = {}, fetchImpl = fetch): Promise<Response> {
   try {

@@ -25,7 +25,7 @@ export async function persistDriveTokensFromPairing(
   now = Date.now(),
 ): Promise<void> {
   if (pairing.status !== 'completed' || !isFilledText(pairing.accessToken)) return;
-  // A late answer for the previous account may have stored the id of that account's folder.
+  // The stored folder id may belong to the account that was used before.
   await storage.removeItem(driveStorageKeys.backupsFolderId);
   await storage.setItem(driveStorageKeys.accessToken, pairing.accessToken);
   // The app never uses the refresh token. It is valid for ever, so it is safer not to store it.

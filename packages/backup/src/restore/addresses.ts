@@ -7,8 +7,8 @@ export const normalizeImportedUrl = (value: unknown): string =>
   resolveText(value).replaceAll('\\', '').trim();
 
 /**
- * Adds the file extension that older backups left out of a panel's stream URLs. Don't use it for other URLs,
- * because those may really end in a number.
+ * Older backups lack the file extension in the stream URLs of Xtream servers. This function adds it. Don't
+ * use it for other URLs, because those may really end in a number.
  */
 export function completePanelUrl(url: string, type: ContentType, format: string): string {
   if (url.endsWith('.')) return url + format;
@@ -62,7 +62,10 @@ export function findProviderByUrl(address: string, providers: readonly Provider[
   return findBestProvider(providers, (provider) => rateMatch(url, provider));
 }
 
-/** In a backup, a panel's series has as its description the URL that lists the episodes. */
+/**
+ * True if `description` is the URL that lists the episodes of a series. Backups store this URL as the
+ * description of each series from an Xtream server.
+ */
 export const isSeriesInfoDescription = (description: string): boolean =>
   ['player_api.php', 'series_id=', 'action=get_series_info'].every((part) =>
     description.toLowerCase().includes(part),

@@ -20,8 +20,8 @@ const findDefault = (id: string) =>
   defaultFavoritePlaylists.find((known) => id === known.id) ?? findExportedDefault(id);
 
 /**
- * Keeps the providers of local M3U files, which backups don't contain. The host would delete these files if
- * their providers were missing.
+ * Keeps the providers of M3U files on this computer, because backups don't contain them. If such a provider
+ * were missing, the app would delete its file.
  */
 function carryOverLocalFiles(restored: readonly Provider[], present: readonly Provider[]): Provider[] {
   const local = present.filter(
@@ -30,7 +30,10 @@ function carryOverLocalFiles(restored: readonly Provider[], present: readonly Pr
   return withOneActive([...restored, ...local]);
 }
 
-/** Gives a default favourite playlist its id, icon and lock back, because a backup contains none of them. */
+/**
+ * A backup lacks the id, the icon and the parental lock of a default favourite playlist. This function puts
+ * them back.
+ */
 function restoreDefault(playlist: Playlist, present: readonly Playlist[]): Playlist {
   const known = findDefault(playlist.id);
   if (!known) return playlist;
@@ -46,7 +49,7 @@ export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: Present
   const missingDefaults = present.favoritePlaylists.filter(
     ({ id }) => findDefault(id)?.id === id && !restored.some((playlist) => playlist.id === id),
   );
-  // Favourites get no `providerId`, or the next Update of that provider would delete them.
+  // Favourites get no `providerId`. Otherwise the next update of that provider would delete them.
   const fitItem = <Item extends Asset | Series>(item: Item): Item => ({
     ...item,
     providerId: null,
@@ -56,7 +59,7 @@ export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: Present
   return {
     providers: carryOverLocalFiles(snapshot.providers, present.providers),
     playlists: [...restored, ...missingDefaults].map((playlist) => ({ ...playlist, providerId: null })),
-    // A backup doesn't say to which series an episode belongs, so no screen could show it. A restored series
+    // Episodes are left out, because a backup doesn't say to which series they belong. A restored series
     // loads its episodes again.
     assets: snapshot.assets.filter(({ type }) => type !== 'serie').map(fitItem),
     series: snapshot.series.map(fitItem),

@@ -20,8 +20,8 @@ export function withOneActive(providers: readonly Provider[]): Provider[] {
 }
 
 /**
- * Finds the provider of each playlist. In old backups the playlist may have no `providerId`, but the
- * provider's id as its own `id`. If both lead to no provider, the URLs of most of its items decide.
+ * Finds the provider of each playlist by the playlist's `providerId`, or by its `id`, which is the provider's
+ * id in some old backups. If neither is known, takes the provider that fits the URLs of most items.
  */
 function resolvePlaylistProviderMap(
   playlists: readonly Playlist[],
@@ -48,8 +48,9 @@ function resolvePlaylistProviderMap(
 }
 
 /**
- * Finds the series that a favourite was copied from. A URL in the description counts more than the playlist's
- * provider, because a playlist may hold series of several panels.
+ * Finds the series that a favourite was copied from. If `description` is the URL of the series on an Xtream
+ * server, the provider is found by this URL and not by the playlist, which may hold series of several
+ * providers.
  */
 function resolveSeriesSource(series: Series, providers: readonly Provider[], ofPlaylist?: Provider) {
   const { id, description, xtreamId } = series;

@@ -63,6 +63,6 @@ export const resolveXtreamExpirationDate = (expirationUnix: unknown, now: Date) 
   return { date: nextYear, unlimited: true, expired: false };
 };
 
-/** Returns the formats in descending order, which puts "ts" before "rtmp" and "m3u8". */
+/** Sorts the formats from Z to A, which puts "ts" before "rtmp" and "m3u8". */
 export const normalizeXtreamAllowedFormats = (formats: readonly unknown[]): string[] =>
   parseAllowedFormats(formats).sort().reverse();

@@ -6,12 +6,12 @@ import { createRequests, resolveNetworkErrorMessage } from '../foundations/reque
 import { asList, asRecord, resolvePositiveInt } from '../foundations/values';
 
 export interface XtreamLogin {
-  /** When the account expires, exactly as the panel sent it. Null when the panel sent nothing usable. */
+  /** When the account expires, exactly as the server sent it. Null when the server sent nothing usable. */
   readonly expirationUnix: number | string | null;
   readonly allowedOutputFormats: readonly string[];
 }
 
-/** Sends the requests that check a panel account or the URL of an M3U playlist. */
+/** Sends the requests that check an Xtream account or the URL of an M3U playlist. */
 export interface ProviderAuthGateway {
   authenticateXtream(provider: Provider, timeoutMs: number): Promise<XtreamLogin>;
   /** Fails when the URL doesn't lead to an M3U playlist. */

@@ -9,7 +9,7 @@ import type { ContentType } from '@qelvo/library';
 export const buildRemotePlaylistId = (providerId: string, type: ContentType, categoryId: number) =>
   `xtream:${providerId}:${type}:playlist:${categoryId}`;
 
-/** Returns the id of the playlist for items whose category the panel doesn't list. */
+/** Returns the id of the playlist for items whose category isn't in the server's list of categories. */
 export const buildProviderWidePlaylistId = (providerId: string, type: ContentType) =>
   `xtream:${providerId}:${type}:provider-wide`;
 
@@ -20,8 +20,8 @@ export const buildRemoteSeriesId = (providerId: string, seriesId: number) =>
   `xtream:${providerId}:serie:series:${seriesId}`;
 
 /**
- * Returns the number that a panel gave a series. It is read from the id of the series, or of its copy in a
- * favourite playlist. Null for every other id.
+ * Returns the number at the end of the id of an Xtream series, or of its copy in a favourite playlist. Null
+ * for every other id.
  */
 export function parseRemoteSeriesNumber(id: string): number | null {
   const digits = /xtream:[^:]+:serie:series:(\d+)/.exec(id)?.[1];

@@ -2,8 +2,8 @@
 const pieceLength = 262_144;
 
 /**
- * Parses a JSON text while it arrives. A long list of objects is parsed piece by piece, because parsing a
- * panel's 100,000 channels at once would block the interface for a good part of a second.
+ * Parses a JSON text while it arrives. A long list of objects is parsed piece by piece, because parsing
+ * 100,000 channels at once would block the interface for a good part of a second.
  *
  * A piece ends at a "},{". If that was inside an item, the piece isn't valid JSON, and is tried again when it
  * is twice as long.

@@ -1,6 +1,9 @@
 import { asRecord, resolveBooleanishInt } from './values';
 
-/** Returns the URL of a panel's JSON interface. `panel` may end in slashes or a query, which are dropped. */
+/**
+ * Returns the URL of the JSON API of an Xtream server. Drops the slashes and the query at the end of `panel`,
+ * the server's own URL.
+ */
 export const buildPlayerApiUrl = (panel: URL, query: Readonly<Record<string, string>>): string => {
   const url = new URL(panel);
   url.pathname = `${trimTrailingSlash(url.pathname)}/player_api.php`;
@@ -11,7 +14,9 @@ export const buildPlayerApiUrl = (panel: URL, query: Readonly<Record<string, str
 
 export const trimTrailingSlash = (value: string) => value.replace(/\/+$/, '');
 
-/** True if the panel has refused the login. It then answers every request with status 200 and "auth" 0. */
+/**
+ * True if an Xtream server has refused the login. It then still answers with status 200, but with "auth" 0.
+ */
 export const isRefusedLogin = (answer: unknown): boolean => {
   const { auth } = asRecord(asRecord(answer).user_info);
   return auth !== undefined && auth !== null && resolveBooleanishInt(auth) === 0;

@@ -1,8 +1,8 @@
 const mark = '#EXTM3U';
 
 /**
- * An M3U playlist has `mark` near its start. A text without it in its first 8,000,000 characters must be a
- * film or a live stream.
+ * How many characters of a text are searched for `mark`. If it isn't there, the text is no M3U playlist, but
+ * perhaps a film or a live stream.
  */
 const searchLimit = 8_000_000;
 
@@ -19,7 +19,7 @@ export const createPlaylistSearch = () => {
      */
     read(piece: string): boolean {
       if (isFound) return true;
-      // The mark may lie across two pieces.
+      // A piece may end in the middle of the mark.
       const text = end + piece;
       isFound = text.includes(mark);
       end = text.slice(-mark.length);

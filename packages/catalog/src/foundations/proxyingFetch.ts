@@ -9,8 +9,8 @@ export const resolveRequestUrl = (input: RequestTarget): string => {
 };
 
 /**
- * True for a URL of another origin. The page itself may not reach it, so the request goes through the desktop
- * app's proxy.
+ * True for a URL of another origin. The browser doesn't let the page read its answer, so the request goes
+ * through the desktop app's proxy.
  */
 export const shouldProxyDesktopRequest = (address: string): boolean => {
   const url = parseHttpUrl(address, location.href);

@@ -40,8 +40,7 @@ export const resolveNetworkErrorMessage = (
 ): string => (failure instanceof Error && failure.message.trim() ? failure.message : fallback);
 
 /**
- * Makes the functions with which one module sends its requests. The modules differ only in how they report
- * failures.
+ * Makes functions that send requests. Their errors have the type and the texts that `RequestFailures` gives.
  */
 export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMessage }: RequestFailures) => {
   const resolveFetchImplementation = (fetchImpl?: unknown): FetchImplementation => {
@@ -116,7 +115,7 @@ export const createRequests = ({ ErrorType, describeNetworkFailure, unreadableMe
   };
 
   /**
-   * Requests JSON from a panel. Throws an error if the answer isn't JSON or says that the login was refused.
+   * Sends a request for JSON. Throws an error if the answer isn't JSON or says that the login was refused.
    */
   const requestJson = async (input: RequestInput): Promise<unknown> => {
     const response = await request(input);

@@ -9,8 +9,8 @@ interface PageScheduler {
 }
 
 /**
- * Resolves in a new task of the browser. Unlike a timer, the task starts at once even if the window is
- * hidden.
+ * Lets the browser do its other work, and then resolves. Unlike a timer, this isn't delayed when the window
+ * is hidden.
  */
 const nextTask = () => {
   const { scheduler } = globalThis as { readonly scheduler?: PageScheduler };
@@ -27,7 +27,10 @@ const nextTask = () => {
   });
 };
 
-/** `isOver` returns true when long work should pause. `next` makes the pause, and resolves in a new task. */
+/**
+ * `isOver` returns true when long work should pause. `next` makes the pause, and resolves when the work can
+ * go on.
+ */
 export const createSlices = () => {
   let end = performance.now() + sliceMs;
   return {

@@ -45,7 +45,7 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
   const requestGuide = async (channelId: string, url: string) => {
     const answer = await requestJson({ url, timeoutMs, fetchImpl });
     const entries = parseGuideEntries(answer, channelId, url);
-    // A panel's "Too many requests" must not be read as an empty guide, which would be kept for hours.
+    // An error such as "Too many requests" must not be read as an empty guide, which would be kept for hours.
     if (entries.length === 0 && asRecord(answer).error) {
       throw new GuideBrowseError('bad_response', 'The server did not answer with a guide.');
     }

@@ -1,10 +1,9 @@
 import type { Asset, GuideEntry } from '@qelvo/library';
 
-/** In the id of a past programme, this stands between the channel's id and the guide entry's. */
+/** The id of a past programme's asset is the channel's id, this separator and the guide entry's id. */
 export const catchupSeparator = '::catchup::';
 
 export interface CatchupInput {
-  /** The URL of the channel's live stream on its panel. */
   readonly liveUrl: string;
   readonly startAt: string;
   readonly endAt: string;
@@ -14,8 +13,8 @@ export interface CatchupInput {
 }
 
 /**
- * Returns the URL at which the panel replays a programme. Null when the programme hasn't ended or can't be
- * replayed.
+ * Returns the URL at which an Xtream server replays a programme. Null when the programme hasn't ended or
+ * can't be replayed.
  */
 export const buildCatchupUrl = (input: CatchupInput): string | null => {
   const { liveUrl, startAt, endAt, now = Date.now(), preserveStreamExtension = true } = input;
@@ -38,7 +37,7 @@ export const buildCatchupUrl = (input: CatchupInput): string | null => {
   return url.href;
 };
 
-/** Returns the start as panels expect it, in UTC: "2024-03-05:19-30". */
+/** Returns the start in UTC, in the form that Xtream servers expect: "2024-03-05:19-30". */
 const formatCatchupStart = (start: number): string => {
   const [date = '', time = ''] = new Date(start).toISOString().split('T');
   return `${date}:${time.slice(0, 5).replace(':', '-')}`;

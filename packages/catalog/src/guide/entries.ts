@@ -3,7 +3,10 @@ import { asList, asRecord, type JsonRecord, parseDateText } from '../foundations
 import { sortGuideEntries } from './selection';
 import { createGuideTextReader } from './texts';
 
-/** Returns the programmes of a guide answer in order, without those that have no usable time. */
+/**
+ * Reads the programmes from a server's answer and sorts them by start. Leaves out those without a valid start
+ * and end.
+ */
 export const parseGuideEntries = (answer: unknown, channelId: string, url: string): GuideEntry[] => {
   const entries = new Map<string, GuideEntry>();
   const rows = collectGuideRows(answer);
@@ -31,7 +34,7 @@ export const parseGuideEntries = (answer: unknown, channelId: string, url: strin
   return sortGuideEntries([...entries.values()]);
 };
 
-/** Some panels answer with a plain list, others with an object that holds the list under some name. */
+/** Some servers answer with a plain list, others with an object that holds the list under some name. */
 const collectGuideRows = (answer: unknown): JsonRecord[] => {
   const lists = Array.isArray(answer) ? [answer] : Object.values(asRecord(answer)).map(asList);
   return lists.flat().map(asRecord);

@@ -6,16 +6,16 @@ const decodeBase64 = (text: string): string | null => {
 
 /**
  * True if `text`, the result of `decodeBase64`, looks like real text. If the original wasn't base64, the
- * result is full of broken characters. A few are accepted, because a panel may cut a text inside its last
+ * result is full of broken characters. A few are accepted, because a server may cut a text inside its last
  * letter.
  */
 const isReadable = (text: string | null): boolean =>
   text !== null && (text.match(/\uFFFD|[^\P{Cc}\s]/gu)?.length ?? 0) * 6 < text.length;
 
 /**
- * Most panels send their texts in base64, but some don't, and a single text can't show which: "Lifetime" is
- * valid base64 too, and "RkJJ" is base64 for "FBI". So all texts of an answer decide together, the longer
- * ones with more weight.
+ * Returns a function that decodes the texts of a guide from base64. If the server doesn't use base64, the
+ * function returns each text as it is. A single text can't show which is the case: "Lifetime" is valid base64
+ * too. So all `texts` decide together, the longer ones with more weight.
  */
 export const createGuideTextReader = (texts: readonly string[]): ((text: string) => string) => {
   const decoded = new Map(texts.map((text) => [text, decodeBase64(text)]));

@@ -22,11 +22,11 @@ export interface M3uBrowserOptions {
   readonly adapter?: StorageAdapter;
   readonly namespace?: string;
   readonly maxPersistedBytes?: number;
-  /** A playlist with more characters is refused. */
+  /** A playlist with more characters than this is refused. */
   readonly maxPlaylistLength?: number;
 }
 
-/** About 600,000 entries. A longer playlist would fill the memory before it could be shown. */
+/** This many characters are enough for about 600,000 entries. A longer playlist would fill the memory. */
 const defaultMaxPlaylistLength = 128 * 1024 ** 2;
 
 const { parseHttpUrl, request } = createRequests({
@@ -35,7 +35,7 @@ const { parseHttpUrl, request } = createRequests({
   unreadableMessage: 'Unreadable M3U playlist response.',
 });
 
-/** Reads the catalogue of M3U providers as library records. All calls share one download of the playlist. */
+/** Lists the channels, films and series of M3U providers. All calls share one download of the playlist. */
 export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): CatalogBrowser => {
   const { fetchImpl, enableSessionCache = true, adapter, namespace } = options;
   const timeoutMs = resolvePositiveInt(options.timeoutMs, 15_000);

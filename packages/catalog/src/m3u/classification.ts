@@ -1,8 +1,9 @@
 import type { ContentType } from '@qelvo/library';
 
 /*
- * A playlist doesn't say whether an entry is a channel, a film or an episode. Mostly its title, group or URL
- * shows it: "S01E02", "TV Shows", "/movie/". The ending ".mp4" shows nothing, because some channels have it.
+ * An M3U playlist doesn't say whether an entry is a channel, a film or an episode. This is guessed from words
+ * such as "S01E02", "TV Shows" or "/movie/" in the entry's title, group and URL. The ending ".mp4" isn't
+ * used, because the URLs of some channels have it too.
  */
 
 const episodeNumber = /\b(?:s\d{1,2}\s*e\d{1,3}|(?!24x7\b)\d{1,2}x\d{1,3})\b/i;
@@ -10,9 +11,14 @@ const seriesWords = /\b(?:series|serial|season|episodes?|tv show|shows)\b/i;
 const movieWords = /\b(?:movies?|vod|films?|cinema)\b/i;
 const movieExtension = /\.(?:mkv|avi|mov|m4v|mpd)(?:\?|$)/i;
 
-/** Panels put "/live/" into the URLs of channels, which shows that "Corvo Cinema" is no film. */
+/**
+ * Xtream servers put "/live/" into the URLs of channels. So a channel named "Corvo Cinema" isn't taken for a
+ * film.
+ */
 const livePath = /^[^?#]*\/live\//i;
-/** Panels also have a shorter form of URL, "host/user/password/12345", which only channels have. */
+/**
+ * Xtream servers also have a shorter form of URL, "http://host/user/password/12345", but only for channels.
+ */
 const shortLivePath =
   /^\w+:\/\/[^/]+\/(?!(?:movies?|vod|series)\/)[^/?]+\/[^/?]+\/\d+(?:\.ts|\.m3u8)?(?:\?|$)/i;
 
