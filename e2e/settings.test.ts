@@ -11,7 +11,7 @@ const findButton = ({ page }: App, name: string) => page.getByRole('button', { n
 const listEpisodes = ({ page }: App) => page.locator('.app-shell__episode-card').allTextContents();
 const expectFocusOn = (app: App, text: string) => expect.poll(app.focused).toContain(text);
 
-/** Enters the PIN by keys when the keypad asks this question. */
+/** Waits until the keypad asks `question`, and types the PIN. */
 async function typePin(app: App, question: string, pin: string) {
   await app.page.getByRole('dialog').getByText(question).waitFor();
   await app.press(`${[...pin].join(' ')} Enter`);

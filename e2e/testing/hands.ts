@@ -14,7 +14,7 @@ export interface Hands {
   openMenu(row: number): Promise<void>;
   /** Presses buttons of the header, the detail page or the topmost dialog, one after the other. */
   choose(...names: string[]): Promise<void>;
-  /** Clicks any other element, or presses Enter on it. */
+  /** Clicks `target`, or presses Enter on it. */
   press(target: Locator): Promise<void>;
   move(from: number, to: number): Promise<void>;
   search(text: string): Promise<void>;

@@ -30,7 +30,10 @@ export interface DriveSyncProgress {
   readonly complete: boolean;
 }
 
-/** During "restore-catalog": the provider whose catalogue is being imported, and the stage of that import. */
+/**
+ * Reported with the stage "restore-catalog": the provider whose catalogue is being imported, and the stage of
+ * that import.
+ */
 export interface CatalogDetail {
   readonly providerName: string;
   readonly stage?: ImportStage;

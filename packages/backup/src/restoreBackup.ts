@@ -71,7 +71,7 @@ async function readActiveProvider(library: LibraryDatabase, snapshot: LibrarySna
 }
 
 async function clearCatalogCaches(services: RestoreServices) {
-  // The person may have opened a list since the markers were first removed, and this sets new markers.
+  // The person may have opened a list in the meantime, which sets new markers.
   await clearBrowseMaterializationMarkers(services);
   await removeKeys(services.library, m3uCachePrefix);
   for (const browser of services.browsers) await browser.clearCache();

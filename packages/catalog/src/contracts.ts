@@ -15,7 +15,10 @@ export interface CatalogBrowser {
   clearCache(scope?: { readonly providerId?: string }): void | Promise<void>;
 }
 
-/** A stored playlist, or only the fields that identify one. An `xtreamId` of 0 means the whole provider. */
+/**
+ * A stored playlist, or only the fields that identify one. An `xtreamId` of 0 means all items of the
+ * provider.
+ */
 export type PlaylistReference = Pick<Playlist, 'id' | 'xtreamId' | 'type'> & Partial<Playlist>;
 export type SeriesReference = Pick<Series, 'xtreamId'> & Partial<Series>;
 

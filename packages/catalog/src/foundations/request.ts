@@ -7,7 +7,7 @@ import { createSlices } from './slices';
 /** Response bodies are read in pieces of at most this many bytes, so that the work on one piece is short. */
 const pieceBytes = 65_536;
 
-/** How a module that sends requests reports failures: its error type and its texts. */
+/** The error type and the texts with which a module reports failed requests. */
 export interface RequestFailures {
   readonly ErrorType: new (code: CatalogErrorCode, message: string, details?: unknown) => Error;
   readonly describeNetworkFailure: (failure: unknown) => string;

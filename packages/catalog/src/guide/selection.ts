@@ -7,7 +7,7 @@ export interface GuideSelection {
 
 export interface GuideWindowOptions {
   readonly now?: Date | number;
-  /** The largest number of entries before the programme on air. */
+  /** How many entries at most are returned from before the programme on air. */
   readonly maxPast?: number;
   readonly maxFuture?: number;
 }

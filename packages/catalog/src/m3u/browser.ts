@@ -66,7 +66,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
   };
 
   /**
-   * Keeps a snapshot in memory until it expires, and then removes it: the snapshot of a long playlist takes a
+   * Keeps the content of a playlist in memory only until it expires, because that of a long playlist takes a
    * hundred megabytes.
    */
   const keepInMemory = (snapshot: M3uSnapshot) => {
