@@ -49,8 +49,8 @@ export const extractSeriesDescriptor = (entryTitle: string): SeriesDescriptor =>
     if (!match) continue;
     const [, series = '', season, episode, suffix = ''] = match;
     return {
-      // A title that begins with the episode's number names no series. Then the whole title becomes the
-      // series' name, because a series without a name couldn't be found.
+      // A title such as "- S01E02" names no series. Then the whole title becomes the series' name, because a
+      // series without a name couldn't be found.
       seriesTitle: cleanTitle(series) || series.trim() || title,
       season: Number(season),
       episodeNumber: Number(episode),
