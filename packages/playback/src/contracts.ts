@@ -1,6 +1,6 @@
 import type { ContentType, SavedReference } from '@qelvo/library';
 
-/** Where a playback was started from, and so where Back leads when it ends. */
+/** The place from which a playback was started. Back leads there when the playback ends. */
 export interface PlaybackIntent {
   /** The location hash when playback was asked for. */
   readonly originRoute: string;

@@ -27,7 +27,9 @@ export function isPlaybackComplete({ currentTime, duration, completed }: Playbac
   return position >= Math.max(length - playbackCompletionWindowSeconds, 1);
 }
 
-/** Returns the reference with this progress. After a completed playback, the next starts at the beginning. */
+/**
+ * Returns the reference with this progress. After a completed playback, the next one starts at the beginning.
+ */
 export function applyPlaybackProgress(
   reference: SavedReference,
   progress: PlaybackProgressSnapshot,
@@ -35,8 +37,8 @@ export function applyPlaybackProgress(
   const updatedAt = progress.updatedAt ?? new Date().toISOString();
   const position = resolvePlaybackTime(progress.currentTime);
   const length = resolvePlaybackTime(progress.duration);
-  // Some servers send a short notice instead of the film, such as "Too many connections". The film then keeps
-  // its stored position.
+  // Instead of the film, some servers send a short video with a notice such as "Too many connections". The
+  // film then keeps its stored position.
   if (length && length < (reference.playbackPosition ?? 0)) return { ...reference, updatedAt };
   return {
     ...reference,

@@ -17,9 +17,6 @@ const comparisons: Readonly<Record<string, Comparison>> = {
   addedDescendingSort: (left, right) => right.addedSort - left.addedSort,
 };
 
-/**
- * A search by name in an index of assets or series. The name pages answer it, so the rows needn't be read.
- */
 interface NameSearch {
   readonly query: string;
   readonly index: Pick<IDBIndex, 'keyPath'>;

@@ -21,7 +21,10 @@ const openLibrary = (factory: IDBFactory) =>
 
 const names = ['News', 'news 2', 'Sport', 'Éclair NEWS', 'Новости news', 'ne', 'ws', '', 'New\ns'];
 
-/** Many assets are equal in each field, so that the next field of an index must decide their order. */
+/**
+ * In each field, many of these assets have the same value, so the next field of an index must decide their
+ * order.
+ */
 const createAssets = (from: number, count: number, shift = 0) =>
   Array.from({ length: count }, (_, offset) => {
     const number = from + offset;
@@ -38,8 +41,8 @@ const createAssets = (from: number, count: number, shift = 0) =>
 const idsOf = (records: readonly { readonly id: string }[]) => records.map(({ id }) => id);
 
 /**
- * Checks that searches find the same assets as a filter over all rows. The searches themselves don't read the
- * rows, but a copy of the names.
+ * Searches read a copy of the names. This function checks that they find the same assets as a filter over all
+ * rows.
  */
 async function expectNamesOfRows({ assets }: LibraryDatabase) {
   const sortOptions = [null, 'name-asc', 'name-desc', 'added-asc', 'added-desc'] as const;

@@ -6,13 +6,15 @@ import { objectStores } from './schema';
 
 /*
  * The meta store holds a copy of the names of all assets and series, because reading 100,000 rows for a
- * search takes seconds. The copy is sorted by id and split into pages, each stored under its lowest id. Rows
- * and pages change in the same transaction, so they match even when the program is killed.
+ * search takes seconds. The copy is sorted by id and split into pages.
  */
 
 const namedStores: readonly string[] = [objectStores.assets, objectStores.series];
 
-/** The number of names on a page. A changed row writes its whole page again, so a page must be small. */
+/**
+ * The number of names on a page. When a row changes, its whole page is written again, so a page must be
+ * small.
+ */
 const pageSize = 500;
 
 interface PageRow {
@@ -20,7 +22,7 @@ interface PageRow {
   readonly value: PackedNames;
 }
 
-/** The new entry of each changed row by its id, or null when the row is removed. */
+/** Maps the id of each changed row to its new entry, or to null if the row was removed. */
 type NameChanges = Map<string, NameEntry | null>;
 
 const openMeta = ({ transaction }: IDBObjectStore) => transaction.objectStore(objectStores.meta);

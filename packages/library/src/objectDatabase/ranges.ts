@@ -55,8 +55,8 @@ export const createSeriesEpisodesRange = (seriesId: Id) =>
 /** Returns the range of the keys that consist of `parts` and an id. `span` can limit the ids. */
 const createSpanRange = (parts: readonly IDBValidKey[], span?: IdSpan) => {
   const { after = null, upTo = null } = span ?? {};
-  // The end is the next possible id after `upTo`. With `upTo` itself, `startAt` could ask for an empty range,
-  // and IndexedDB throws an error for that.
+  // The range ends just after `upTo`. If it ended at `upTo`, `startAt` could later create an empty range from
+  // it, and IndexedDB throws an error for an empty range.
   const end = upTo === null ? maxSortString : `${upTo}\0`;
   return IDBKeyRange.bound([...parts, after ?? ''], [...parts, end], after !== null);
 };

@@ -60,9 +60,7 @@ async function recallNamePages(index: IDBIndex, memory: StoreMemory) {
   return memory.namePages;
 }
 
-/**
- * Searches the rows themselves. This is slower than a search in the name pages, but not every store has them.
- */
+/** Searches the rows themselves. This is slow, so it is done only for a store without name pages. */
 async function readMatchingRows<Row extends object>(index: IDBIndex, { range, query }: FilteredRange) {
   const matches: Row[] = [];
   for await (const rows of readChunks<Row>(index, range)) {

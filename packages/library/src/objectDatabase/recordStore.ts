@@ -16,7 +16,7 @@ export interface LibraryConnection {
   readonly memories: Memories;
 }
 
-/** Creates the functions that read and write the records of one store. Each call uses one transaction. */
+/** Creates the functions that read and write the records of one store. */
 export function createRecordStore<
   T extends { readonly id: string },
   Row extends object,
@@ -25,10 +25,7 @@ export function createRecordStore<
   const read = <Result>(operation: (store: IDBObjectStore) => Promise<Result>, stores: string[] = [name]) =>
     runTransaction(database, stores, 'readonly', (transaction) => operation(transaction.objectStore(name)));
 
-  /**
-   * The search that is running, if any. Screens ask for a page and for the number of matches at the same
-   * time, and the second search waits for the first, so that the names are loaded only once.
-   */
+  /** The running search, if any. The next search waits for it, so that the names are loaded only once. */
   let search: Promise<unknown> | undefined;
 
   async function readIndex<Result>(
@@ -63,8 +60,7 @@ export function createRecordStore<
       isInPlace = await keepsPlaces(store, records, toRow);
       await bulkPutRows(store, records, toRow);
     });
-    // Saving a lock or a film's details changes no order. So what `memories` holds for this store is still
-    // right, and the next search needn't read it again.
+    // If all rows kept their places in the indexes, what `memories` holds for this store is still right.
     if (!isInPlace) memories.forget([name]);
   };
 

@@ -10,8 +10,8 @@ export const normalizeKeyPart = (value: string | number | null | undefined): str
 export const restoreNullableKeyPart = (key: string): string | null => (key === nullKeyToken ? null : key);
 
 /**
- * Returns a text by which an ascending index sorts names in descending order. It isn't valid Unicode, so
- * never normalise or encode it. Its last character puts a name after all longer names that begin with it.
+ * Returns a text that sorts names in descending order. It isn't valid Unicode, so never normalise or encode
+ * it.
  */
 export function normalizeDescendingSortText(value: string | null | undefined): string {
   const text = normalizeSortText(value);
@@ -19,6 +19,7 @@ export function normalizeDescendingSortText(value: string | null | undefined): s
   for (let index = 0; index < text.length; index += 1) {
     mirrored += String.fromCharCode(0xffff - text.charCodeAt(index));
   }
+  // Without the last character, "news" would come before "news 2".
   return `${mirrored}\uffff`;
 }
 
@@ -75,7 +76,9 @@ export type AssetRow = ReturnType<typeof toAssetRow>;
 export type SeriesRow = ReturnType<typeof toSeriesRow>;
 export type GuideRow = ReturnType<typeof toGuideRow>;
 
-/** Makes a function that copies a record's fields from a row. The compiler checks that none is missing. */
+/**
+ * Makes a function that copies a record's fields from a row. The compiler checks that `fields` is complete.
+ */
 function createFieldReader<T extends object>(fields: Record<keyof T, true>): (row: T) => T {
   const names = Object.keys(fields) as (keyof T)[];
   return (row) => {
@@ -170,7 +173,7 @@ const readSeriesFields = createFieldReader<Series>({
 
 export const fromSeriesRow = (row: SeriesRow): Series => ({
   ...readSeriesFields(row),
-  // `isSeriesRecord` looks for this field, which older rows lack.
+  // Older rows lack `currentEpisodeId`, by which `isSeriesRecord` recognises a series.
   currentEpisodeId: row.currentEpisodeId ?? null,
   sourceSeriesId: row.sourceSeriesId ?? null,
   sourceProviderId: row.sourceProviderId ?? null,

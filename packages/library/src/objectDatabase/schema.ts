@@ -62,7 +62,7 @@ export type IndexName<Store extends RecordStoreName> = keyof (typeof storeIndexe
 
 const obsoleteAssetIndexes = ['by-provider', 'by-name', 'by-type-name'];
 
-/** Brings a library of any older version, or a new one, to the current version. */
+/** Creates the stores of a new library, or upgrades a library of any older version. */
 export async function upgradeLibrary(
   database: IDBDatabase,
   transaction: IDBTransaction,
@@ -86,7 +86,7 @@ export async function upgradeLibrary(
     if (assets.indexNames.contains(index)) assets.deleteIndex(index);
   }
 
-  // Before version 3 rows had no fields to sort by name and added time.
+  // Rows from before version 3 have no fields for sorting by name and by added time.
   if (oldVersion > 0 && oldVersion < 3) {
     await refreshItemIndexFields(assets);
     await refreshItemIndexFields(transaction.objectStore(objectStores.series));

@@ -52,7 +52,7 @@ export async function readSnapshot(database: IDBDatabase): Promise<LibrarySnapsh
 export function clearAndImportSnapshot(database: IDBDatabase, snapshot: LibrarySnapshot): Promise<void> {
   return runWrite(database, recordStores, async (transaction) => {
     for (const name of recordStores) {
-      // Don't use `clear` here: it also removes every index entry one by one, which takes minutes for 100,000
+      // Don't use `clear` here: it removes every index entry one by one, which takes minutes for 100,000
       // rows.
       transaction.objectStore(name).delete(IDBKeyRange.lowerBound(''));
       forgetNames(transaction.objectStore(name));

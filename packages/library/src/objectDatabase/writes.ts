@@ -110,7 +110,7 @@ export const deleteByIndex = async (index: IDBIndex, range: IDBKeyRange): Promis
 
 /**
  * Replaces the rows in the range by `records`, and resolves to the ids of the removed rows. Unchanged records
- * aren't written again, because reading is several times faster and most of a catalogue stays the same.
+ * aren't written again, because writing is several times slower than reading.
  */
 export async function replaceByIndex<T extends Lockable>(
   index: IDBIndex,

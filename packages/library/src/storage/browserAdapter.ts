@@ -4,7 +4,7 @@ import { createMemoryStorageAdapter } from './memoryAdapter';
 import { createObjectDatabaseStorageAdapter } from './objectDatabaseAdapter';
 import { resolveSmallStoreStorageAdapter } from './smallStoreAdapter';
 
-/** Makes an adapter for the best storage that is available. Outside a web view, this is only memory. */
+/** Makes an adapter for the best storage that is available. */
 export function createBrowserStorageAdapter({
   onDataLoss,
 }: Pick<KeyValueStoreOptions, 'onDataLoss'>): StorageAdapter {

@@ -17,7 +17,10 @@ export interface KeyValueStore {
   listKeys(prefix?: string): Promise<string[]>;
 }
 
-/** Stores texts in IndexedDB. The first operation opens the database; if that fails, it isn't tried again. */
+/**
+ * Stores texts in IndexedDB. The first operation opens the database; if that fails, all later operations fail
+ * too.
+ */
 export function createObjectDatabaseKeyValueStore(options: KeyValueStoreOptions = {}): KeyValueStore {
   const { factory, databaseName = defaultDatabaseName, storeName = defaultStoreName, onDataLoss } = options;
   let opening: Promise<IDBDatabase> | undefined;

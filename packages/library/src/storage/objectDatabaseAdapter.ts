@@ -103,8 +103,8 @@ export function createObjectDatabaseStorageAdapter(
       if (!refused) return fallback.getItem(key);
       try {
         const value = await store.get(key);
-        // `refused` is checked after `store.get`, because an earlier write of the same key may be refused while
-        // `store.get` runs.
+        // `refused` is checked after `store.get`, because a write of the same key can fail while `store.get`
+        // runs.
         if (!refused.has(key)) return value;
       } catch {
         // The value is read from the fallback below.

@@ -19,10 +19,10 @@ export function createSmallStoreStorageAdapter(store: Storage): StorageAdapter {
   };
 }
 
-/** Returns the adapter of `localStorage`, or null when the web view has none or refuses to write. */
+/** Returns an adapter for `localStorage`, or null if `localStorage` is missing or can't be written. */
 export function resolveSmallStoreStorageAdapter(): StorageAdapter | null {
   try {
-    // Even reading `window.localStorage` may throw an error.
+    // Even reading `window.localStorage` can throw an error.
     const store = window.localStorage;
     store.setItem(probeKey, '1');
     store.removeItem(probeKey);

@@ -6,7 +6,7 @@ import { createMemoryStorageAdapter } from './memoryAdapter';
 import { createObjectDatabaseStorageAdapter } from './objectDatabaseAdapter';
 import { createSmallStoreStorageAdapter } from './smallStoreAdapter';
 
-/** Stands in for `localStorage`. */
+/** A fake `localStorage`. */
 function createSmallStore(entries: Record<string, string>): Storage {
   const values = new Map(Object.entries(entries));
   return {

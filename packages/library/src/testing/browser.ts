@@ -11,7 +11,7 @@ import { chromium, type Page } from 'playwright-core';
 import { rolldown } from 'rolldown';
 import { findChromium, rootSwitches } from '../../../../desktop/chromium/executable.mjs';
 
-/** Serves an empty page and, as `/module.js`, one of the page modules beside this file. */
+/** Serves an empty page, and the bundled module `<name>.page.ts` as `/module.js`. */
 async function serveModule(name: string) {
   const bundle = await rolldown({
     input: fileURLToPath(new URL(`./${name}.page.ts`, import.meta.url)),
@@ -39,8 +39,8 @@ async function openPage(browser: ReturnType<typeof spawn>): Promise<Page> {
 }
 
 /**
- * Makes a browser that runs the module `<moduleName>.page.ts`. It can be killed and started again with the
- * same data.
+ * Makes a browser that runs the module `<moduleName>.page.ts`. The browser can be killed and started again
+ * with the same data.
  */
 export async function createTestBrowser(moduleName: string) {
   const server = await serveModule(moduleName);
@@ -80,7 +80,8 @@ export async function createTestBrowser(moduleName: string) {
     async close() {
       await end('SIGTERM');
       server.close();
-      // The removal may need several tries: the browser's helper processes may still write files.
+      // The browser's helper processes can still write files for a moment, so the removal may need several
+      // tries.
       await rm(profile, { recursive: true, force: true, maxRetries: 20, retryDelay: 50 });
     },
   };

@@ -23,7 +23,7 @@ const createAssets = (count: number) =>
     }),
   );
 
-/** Opens the library anew. Like after a start of the app, it then remembers no earlier reads. */
+/** Opens the library as after a new start of the app: nothing is left in memory from earlier reads. */
 async function openLibrary(size: number) {
   const library = createJsonLibraryDatabase({
     adapter: createObjectDatabaseStorageAdapter({ databaseName: `storage-${size}` }),

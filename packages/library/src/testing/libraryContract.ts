@@ -331,7 +331,7 @@ export const libraryContract: readonly ContractCase[] = [
   {
     name: 'replaces a long part up to an id that is stored',
     async run({ assets, libraryStore }) {
-      // 500 assets lie between the two ids, which is as many as `readChunks` reads at once.
+      // The replaced part has 500 assets, which is as many as `readChunks` reads at once.
       await assets.upsertMany(many.slice(0, 501));
       await libraryStore.replaceAssetsForProviderAndType('p1', 'live', [], { after: 'a0', upTo: 'a99' });
       return idsOf(await assets.search(''));

@@ -31,7 +31,6 @@ export const unsupportedSource = (message: string) => describeMediaError(unsuppo
 
 export const readSourceUrl = (video: HTMLVideoElement) => video.currentSrc || video.getAttribute('src') || '';
 
-/** For the log. */
 export const readElementState = (video: HTMLVideoElement) => ({
   readyState: video.readyState,
   networkState: video.networkState,

@@ -5,17 +5,14 @@ import type { HtmlPlaybackSettings } from './options';
 import type { StreamingPlayer } from './players/contracts';
 
 /**
- * One playback on one element. After every `await`, check whether `signal` is aborted. Add event listeners
- * with `signal`, so that they end with the mount.
+ * One playback on one element. It is over when `signal` is aborted: check `signal` after every `await`, and
+ * pass it to `addEventListener`.
  */
 export interface Mount {
   readonly session: PlaybackSession;
   readonly video: HTMLVideoElement;
   readonly settings: HtmlPlaybackSettings;
-  /**
-   * Aborted by `unmount`. The signal's own listeners are the last that can call `emitStatus` and
-   * `emitSubtitleChange`; later calls do nothing.
-   */
+  /** Aborted by `unmount`. */
   readonly signal: AbortSignal;
   /** The streaming player that feeds the element; null while the element plays by itself. */
   player: StreamingPlayer | null;

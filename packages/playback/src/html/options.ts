@@ -1,7 +1,7 @@
 import type { PlaybackSession } from '../contracts';
 import { type MpegtsConfig, resolveMpegtsConfig } from './players/mpegtsConfig';
 
-/** What may be requested besides the stream itself. */
+/** The kinds of requests that are made besides the one for the stream itself. */
 export type PlaybackResourceKind =
   'metadata-probe' | 'container-subtitle-probe' | 'subtitle-manifest' | 'subtitle-resource';
 

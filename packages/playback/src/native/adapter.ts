@@ -26,7 +26,7 @@ interface Mount {
   opened: boolean;
   /** Set after an error or the end: the next `play` opens the session again at this position. */
   restartAt: number | null;
-  /** True once the native player has reported a position. An earlier seek waits in `wantedPosition`. */
+  /** True once the native player has reported a position. Until then, a seek waits in `wantedPosition`. */
   hasPosition: boolean;
   wantedPosition: number | null;
   /** The user's choices. They are sent again when the session is reopened after a lost connection. */

@@ -13,7 +13,7 @@ vi.mock('./mediaInfo/wasmUrl', () => import('./testing/wasmPath'));
 const names = ['ffmpeg.mkv', 'mkvmerge.mkv', 'front.mp4', 'end.mp4'] as const;
 /**
  * Only this many bytes at the start and at the end of a film are damaged. They hold the tables that say where
- * everything lies.
+ * the pictures, sounds and texts lie.
  */
 const structureBytes = 6000;
 
@@ -77,8 +77,8 @@ it('reads thousands of cut and damaged films without a failure and without keepi
         if ((await extractContainerSubtitles(fileUrl)).length > 0) filesWithCues += 1;
         mostRequests = Math.max(mostRequests, requestCount);
         await detectContainerSubtitleTracks(fileUrl);
-        // Each call of `extractMediaMetadata` starts a new WebAssembly instance. That is slow, so there are
-        // few.
+        // `extractMediaMetadata` is slow, because each call starts a new WebAssembly instance. So it is
+        // called only in some rounds.
         if (round % 45 === 0) await extractMediaMetadata(fileUrl);
         repair();
       }

@@ -7,7 +7,8 @@ import { fetchRange, headRange } from './fetchRange';
 import { fetchMediaInfoRange } from './mediaInfo/chunkReader';
 import { fileUrl, replace } from './testing/serveFile';
 
-// Time-outs are off here. On a busy machine, one could end a request before the limit that is tested.
+// Time-outs are off here. On a busy machine, a time-out could end a request before it reaches the tested
+// limit.
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   return vi.useRealTimers;

@@ -6,11 +6,9 @@ export const selectTracksOfType = (tracks: readonly MediaMetadataTrack[], type: 
 export const countExtractedTextTracks = (tracks: readonly MediaMetadataTrack[]) =>
   selectTracksOfType(tracks, 'Text').length;
 
-/** For the log. */
 export const listCodecs = (tracks: ReadonlyArray<{ readonly codec: string | null }>) =>
   tracks.map(({ codec }) => codec);
 
-/** For the log. */
 export const countTracksByType = (tracks: readonly MediaMetadataTrack[]) => ({
   trackCount: tracks.length,
   textTrackCount: countExtractedTextTracks(tracks),

@@ -4,8 +4,8 @@ import type shaka from 'shaka-player';
 import { describeFailure, logPlaybackDebug } from '../../log';
 
 /**
- * Loads a player on first use, once for the life of the page. The result is null when the player can't be
- * loaded. Tests replace the player with a global variable whose name is the value of `hook`.
+ * Returns a function that loads a player when it is first called. Tests replace the player: they set a global
+ * variable whose name is the value of `hook`.
  */
 export function createPlayerLoader<Player>(hook: string, load: () => Promise<Player>) {
   let loading: Promise<Player | null> | undefined;

@@ -2,8 +2,8 @@ import type Mpegts from 'mpegts.js';
 import { describeFailure } from '../../log';
 
 /**
- * Fetches the stream for the MPEG-TS player. The player's own loader closes a connection only when the next
- * bytes arrive. So a stalled stream would keep its connection, often the only one that the account has.
+ * Fetches the stream for mpegts.js. The loader of mpegts.js itself would keep the connection of a stalled
+ * stream open, and many accounts allow only one connection.
  */
 export const createStreamLoader = ({
   BaseLoader,

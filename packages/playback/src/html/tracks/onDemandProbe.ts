@@ -11,8 +11,8 @@ async function walkSteps(run: ProbeRun) {
 }
 
 /**
- * Makes `ensureSubtitleTracks`, which returns the list of subtitles. When none of them can be chosen, it
- * first searches for more. Calls at the same time share one search.
+ * Makes `ensureSubtitleTracks`, which returns the list of subtitles. If none of them can be chosen, it first
+ * searches for more.
  */
 export function createOnDemandProbe(findings: Findings, list: SubtitleList) {
   const { mount } = findings;
@@ -50,7 +50,7 @@ export function createOnDemandProbe(findings: Findings, list: SubtitleList) {
       log('ensure-timeout', { timeoutMs, abortedExtraction: true, ...countListedTracks(run) });
     };
     const timer = timeoutMs > 0 ? setTimeout(handleSubtitleProbeTimeout, timeoutMs) : undefined;
-    // When `run.signal` is aborted, this stops waiting, even if one of the requests still goes on.
+    // `hasEnded` ends the wait when `run.signal` is aborted, even if a request still goes on.
     const hasEnded = new Promise((resolve) => run.signal.addEventListener('abort', resolve));
     await Promise.race([run.attempt(walkSteps(run)), hasEnded]);
     clearTimeout(timer);

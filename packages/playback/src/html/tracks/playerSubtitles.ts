@@ -11,7 +11,7 @@ export interface PlayerSubtitleTrack {
   readonly label: string | null;
   readonly language: string | null;
   readonly enabled: boolean;
-  /** The position in the element's list at which the player's text track is expected. */
+  /** The position in the element's `textTracks` at which the player's text track is expected. */
   readonly preferredIndex?: number;
   select(): void;
 }

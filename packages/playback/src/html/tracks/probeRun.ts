@@ -46,7 +46,6 @@ export function applyDetectedContainerSubtitleTracks(
   });
 }
 
-/** For the log. */
 export function countListedTracks({ list }: Pick<ProbeRun, 'list'>) {
   const tracks = list.readSubtitleTracksSnapshot();
   const selectableTrackCount = tracks.filter(isPlaybackTrackSelectable).length;

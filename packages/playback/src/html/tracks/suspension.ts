@@ -6,10 +6,7 @@ import { wait } from './wait';
 export interface ContainerSubtitleMediaSuspension {
   /** Seconds. */
   readonly currentTime: number;
-  /**
-   * Loads the video again. Only the first call does so, because the search for subtitles may call this at its
-   * time-out and again at its end.
-   */
+  /** Loads the video again. Only the first call has an effect. */
   restoreMediaAfterContainerProbe(): Promise<void>;
 }
 
@@ -54,8 +51,7 @@ export function suspendMediaForContainerProbe(mount: Mount): ContainerSubtitleMe
       mount.isSuspended = false;
       // Errors were ignored while `isSuspended` was true, so the element's error is sent again.
       if (video.error) return void video.dispatchEvent(new Event('error'));
-      // If `saved.currentTime` is 0, the film hadn't begun. The element is then already at the resume
-      // position.
+      // `saved.currentTime` is 0 if the film hadn't begun. The element must then stay at the resume position.
       if (saved.currentTime > 0) video.currentTime = saved.currentTime;
       logSubtitleProbeStep(mount, 'media-restored', saved);
       mount.emitStatus(saved.shouldResume ? 'loading' : 'paused');

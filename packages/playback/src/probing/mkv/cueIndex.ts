@@ -1,5 +1,5 @@
-// Reads a Matroska file's own index. It lists the positions of the file's parts, and of the blocks for each
-// time. Positions count from the start of the segment's data.
+// Reads the index of a Matroska file, which tells where the file's parts and cues lie. Positions count from
+// the start of the segment's data.
 import { type DataRange, readUnsignedInteger } from '../bytes';
 import { computeMkvCueTimeMs } from './blocks';
 import { findEbmlChildren, iterateEbmlElements, readEbmlElementIdValue, readEbmlFields } from './ebml';

@@ -18,8 +18,8 @@ const unknownSize = Number.MAX_SAFE_INTEGER;
 export const looksLikeMkv = (bytes: Uint8Array) => readUint32(bytes, 0) === mkvIdEbmlHeader;
 
 /**
- * Reads an integer of 1 to 8 bytes. The number of zeros before its first 1 bit tells how many bytes it has.
- * This 1 bit is a part of the value in an element's id, but not in its size.
+ * Reads an integer of 1 to 8 bytes, whose first bits tell its length. `keepMarkerBit` is true for an
+ * element's id, where these bits are a part of the value.
  */
 export function readEbmlVint(bytes: Uint8Array, offset: number, keepMarkerBit = false) {
   const first = bytes[offset];
@@ -77,8 +77,8 @@ function readElement(bytes: Uint8Array, elementStart: number, bound: number): Eb
 }
 
 /**
- * Reads the element that seems to begin at `offset`. A size of 0 is taken for damage, and the element then
- * reaches to `bound`.
+ * Reads the element that seems to begin at `offset`. A size of 0 is probably damage, so the element is then
+ * read up to `bound`.
  */
 export function readEbmlElementAt(bytes: Uint8Array, offset: number, bound = bytes.length) {
   const element = readElement(bytes, offset, bound);

@@ -123,8 +123,8 @@ it('reads on after a short head, with an overlap and no further than the first M
 });
 
 /**
- * The tracks, the cluster and the index all come after the first MiB of the file. The times in the index are
- * one tick wrong, to show whether a cue's time comes from the index or from the cluster.
+ * The tracks, the cluster and the index all come after the first MiB of the file. A cue's time is 7001 in the
+ * index but 7000 in the cluster, so a test sees which of them was read.
  */
 function buildIndexedFile(...relativePosition: Uint8Array[]) {
   const seek = (id: number, position: number) =>

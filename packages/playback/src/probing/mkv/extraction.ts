@@ -103,9 +103,8 @@ async function extractFromLongerHead(url: string, head: RangeFetchResult, signal
 }
 
 /**
- * Looks for cues in `head`, the first part of the file, and then at the positions that the file's index
- * lists. If there are none, and the server has sent less of `head` than requested, it also reads the missing
- * bytes.
+ * Looks for cues in `head`, the first part of the file. If `head` has none, follows the file's index, and at
+ * last reads more of the file's beginning.
  */
 export async function extractMkvSubtitlesProgressively(
   url: string,

@@ -5,8 +5,8 @@ import { readEbmlSignedVint, readEbmlVint } from './ebml';
 const maxMkvLacedFrames = 128;
 
 /**
- * A Matroska block can hold several frames. This function returns where each of them lies, or an empty array
- * if their sizes can't be right. `range` begins after the number of frames.
+ * Returns where each frame of a Matroska block lies, or an empty array if the frames' sizes can't be right.
+ * `range` begins after the byte that tells the number of frames.
  */
 type LaceParser = (bytes: Uint8Array, range: DataRange, frameCount: number) => DataRange[];
 
@@ -23,7 +23,9 @@ function buildMkvLacedFramesFromSizes(dataEnd: number, framesStart: number, know
   return dataStart > dataEnd ? [] : [...frames, { dataStart, dataEnd }];
 }
 
-/** The size of a frame is stored as bytes to add up. A byte below 255 is the last one of its size. */
+/**
+ * The size of each frame is stored as the sum of several bytes. A byte below 255 is the last one of the sum.
+ */
 const parseMkvXiphLacedFrames: LaceParser = (bytes, { dataStart, dataEnd }, frameCount) => {
   const sizes: number[] = [];
   let at = dataStart;

@@ -77,8 +77,8 @@ function recoverTracks(scan: Scan) {
 function recoverClusters(scan: Scan) {
   const clusters = findEbmlElementRanges(scan.bytes, mkvIdCluster, maxRecoveredClusters);
   for (const [index, { dataStart, dataEnd }] of clusters.entries()) {
-    // A damaged cluster may claim to be so long that it includes the next one, whose cues would be added
-    // twice. So a cluster is cut where the next one begins.
+    // A damaged cluster can seem to include the next one. It is cut where the next one begins, so that no cue
+    // is added twice.
     const nextStart = clusters[index + 1]?.elementStart ?? dataEnd;
     parseMkvCluster(scan.bytes, { dataStart, dataEnd: Math.min(dataEnd, nextStart) }, scan);
   }

@@ -59,7 +59,6 @@ export const parseMkvSubtitleTracks = (bytes: Uint8Array, tracks: DataRange) =>
 export const recoverMkvTracksElements = (bytes: Uint8Array) =>
   findEbmlElementRanges(bytes, mkvIdTracks, maxRecoveredTracksElements);
 
-/** For the log. */
 export const describeMkvTracks = (tracks: readonly MkvSubtitleTrack[]) => ({
   subtitleTrackCount: tracks.length,
   tracks: tracks.map(({ index, language, label, codec }) => ({

@@ -35,8 +35,8 @@ then two
 `;
 
 /**
- * The videos of the test films, as ffmpeg options. The large one shows noise, which can't be compressed. So
- * the first cue comes after more than 1 MiB of the file.
+ * The videos of the test films, as ffmpeg options. The large one shows noise, which needs so many bytes that
+ * the first cue comes after the first MiB of the file.
  */
 const pictures = { small: 'color=s=32x18:r=1:d=20', large: 'color=s=112x64:r=10:d=20,noise=alls=100:allf=t' };
 
@@ -108,7 +108,7 @@ export function createFilms(size: keyof typeof pictures) {
         language: tags?.language ?? null,
         label: tags?.title ?? null,
         times: report.packets
-          // In an MP4 file, the pause between two cues is an empty sample.
+          // In an MP4 file, the pause between two cues is a sample of two bytes. It is left out here.
           .filter((packet) => packet.stream_index === index && Number(packet.size) > 2)
           .map(({ pts_time, duration_time }) => ({
             startMs: toMs(pts_time),
