@@ -45,7 +45,9 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await walk.waitForNoDialog();
   }
 
-  /** Checks that `deed` leads to the keypad and never shows the locked title, even after Cancel. */
+  /**
+   * Checks that the app asks for the PIN after `deed`, and that the locked title stays closed after Cancel.
+   */
   async function expectStopped(way: string, deed: () => Promise<unknown>, goal?: Locator) {
     const keypad = find('.app-shell__parental-pin-modal');
     const shown = goal ?? find('.app-playback, .app-shell__vod-detail, iframe');
@@ -68,7 +70,7 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await app.goto(address);
   };
 
-  // The following titles are watched, copied and downloaded before anything is locked.
+  // `lateFilm` and `lateChannel` are downloaded, played or copied first. Their playlists are locked later.
   await turnLockOn(app, pin);
   const lateFilm = await download(lateFilms, 0);
   const freeFilm = await download(freeFilms, 2);
@@ -245,8 +247,8 @@ test('a lock covers nothing beside it, shows where it was handed on, and ends th
   await hands.back();
   await lock('Dark');
 
-  // The favourites were made from channels of "Late" and "Gone". From now on, the provider calls "Late" by
-  // another name and has no "Gone".
+  // The favourites are copies of channels from "Late" and "Gone". From now on, the provider has "Later" in
+  // place of "Late", and nothing in place of "Gone".
   const { Late = [], Gone: _, ...others } = list.groups;
   list.groups = { ...others, Later: Late };
   await walk.showPlaylists('Live TV');

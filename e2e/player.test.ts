@@ -23,7 +23,7 @@ async function openFirstList(app: App, screen: string) {
 async function pressControl(app: App, name: string) {
   const button = findPlayer(app).locator(`button[aria-label="${name}"]`);
   await button.waitFor({ state: 'attached' });
-  // Shows the controls. While they are hidden, Right would open the side list.
+  // Shows the controls. While they are hidden, the key Right would open the list beside the picture.
   await app.press('Shift');
   const step = () =>
     button.evaluate((target) => {
@@ -42,7 +42,7 @@ async function closePlayer(app: App) {
   await findPlayer(app).waitFor({ state: 'detached' });
 }
 
-/** Returns a function that gives all events of the native player since this call. */
+/** Returns a function that returns all events of the native player since `recordPlayerEvents` was called. */
 async function recordPlayerEvents({ page }: App) {
   const events = await page.evaluateHandle(() => {
     const heard: NativePlayerEvent[] = [];
@@ -152,7 +152,7 @@ test('channels: the side list, a lock, the guide panel, and a favourite that is 
   await page.getByText('🔒').waitFor();
 
   const readEvents = await recordPlayerEvents(app);
-  // For a moment after an edit, cards can't be opened, so this tries again.
+  // For a moment after an item was locked, cards can't be opened, so this tries again.
   await expect
     .poll(async () => (await findPlayer(app).count()) || mouse.activate(0), { interval: 500 })
     .toBe(1);
@@ -178,7 +178,7 @@ test('channels: the side list, a lock, the guide panel, and a favourite that is 
   await app.waitUntilPlaying();
   expect(await findPlayer(app).getAttribute('aria-label')).toBe('Tideline Two HD');
 
-  // For a moment after a cancelled keypad, the app doesn't ask for the PIN again.
+  // For a moment after the keypad was cancelled, the app doesn't ask for the PIN. So this tries again.
   await expect
     .poll(
       async () => {

@@ -10,7 +10,9 @@ const searchDelayMs = 300;
 const catalogueTimeoutMs = 120_000;
 const laterQueries = ['a', 'lamp', 'night', 'e', 'ferry'];
 
-/** Measures from the start of the search, `searchDelayMs` after the last key, until results are shown. */
+/**
+ * Returns the time from the start of the search, `searchDelayMs` after the last key, until results are shown.
+ */
 async function measureSearch(page: Page, query: string) {
   const box = page.locator('.desktop-sidebar__search input');
   await box.fill('');

@@ -27,8 +27,7 @@ const waitForRestore = ({ page }: App) =>
 
 function expectNoSecretInLog(app: App) {
   expect(app.readLog()).toContain('[drive-sync-focus]');
-  // The lab's password is also a word in the names of its pictures. There it stands next to a hyphen, and
-  // doesn't count.
+  // The password "lighthouse" is also a part of the picture name "lighthouse-kids", which is no secret.
   const secret = new RegExp(`lab-secret|(?<!-)${app.lab.panel.password}(?!-)|"key":"\\d"`);
   expect(
     app
@@ -123,8 +122,8 @@ test('providers and favourites come back on another computer, and outlast an upd
 });
 
 test('by keys: the PIN, the download folder, and backups that go wrong', async ({ start }) => {
-  // The app adds CORS headers to the answers of other addresses than 127.0.0.1, but not to those of Google
-  // Drive. With 127.0.0.2, this exception is tested too.
+  // The app treats 127.0.0.2 as a distant server, and changes the CORS headers of such servers. Those of
+  // the imitated Google Drive must stay as they are.
   const app = await start({ provider: 'panel', lab: await startLab({ items: 2000, host: '127.0.0.2' }) });
   const { page, lab } = app;
   const dialog = page.getByRole('dialog');

@@ -16,8 +16,8 @@ test('a build without settings asks nobody but the provider', async ({ start }) 
   await page.getByLabel('Provider Name').waitFor();
   expect(await page.locator('.app-shell__provider-qr').count()).toBe(0);
   await app.press('Esc');
-  // `addProvider` reloads the page at its end, so this also sees the requests that the app sends at its
-  // start.
+  // `addProvider` ends with a reload of the page. So `askedOrigins` also contains what the app requests at
+  // its start.
   await app.addProvider('panel');
 
   for (const route of ['settings', 'search', 'history', 'favorites', 'live', 'series', 'movies']) {

@@ -33,7 +33,7 @@ async function measure(page: Page, { name, size }: Group) {
   const whole = ready + performance.now() - readyAt;
   const openings: number[] = [];
   for (let turn = 0; turn < 5; turn += 1) {
-    // The pauses differ, because real keys come at any moment of a frame.
+    // The pauses differ, so that the clicks come at different moments of a frame.
     await page.waitForTimeout(300 + turn * 3);
     openings.push(await measureClick(page, listButton, '.app-playback__siblings-item:focus'));
     await page.keyboard.press('Escape');

@@ -13,10 +13,7 @@ import { createTestSession } from '../packages/playback/src/html/testing/session
 import type { Engine, EngineOptions } from './testing/engine.page';
 import { expect, test } from './testing/journey';
 
-/**
- * With this IP address, the app treats the lab like a provider on another machine, whose answers a page can't
- * read.
- */
+/** 127.0.0.2 is this machine too, but the app treats it like the address of a distant provider. */
 const host = '127.0.0.2';
 const root = path.resolve(import.meta.dirname, '..');
 /** Words that occur only in the code that looks for tracks and subtitles, or in its libraries. */
@@ -111,7 +108,7 @@ ${film}.m3u8
   ) {
     const session = createTestSession(streamUrl, { isLive: false, subtitleUrl });
     const input = JSON.stringify([session, { subtitleProbeTimeoutMs: 60_000, ...options }, showsSubtitles]);
-    // The `import` stands in a text, because the test runner would rewrite it in code.
+    // The `import` is inside a string, because the test runner would rewrite it in code.
     const engine = drive(
       await page.evaluateHandle<Engine>(`import('${engineUrl}').then((m) => m.startEngine(...${input}))`),
     );
@@ -124,7 +121,7 @@ ${film}.m3u8
   await preview.unmount();
   expect(await listLoadedProbing(page)).toEqual([]);
 
-  // Before `ensureSubtitleTracks` runs, the tracks are known only from the media information.
+  // Until `ensureSubtitleTracks` runs, the subtitles are listed but can't be selected.
   const mkv = await play(`${film}.mkv`, { suspendMediaForContainerSubtitleProbe: true });
   const languages = ['English', 'Deutsch', 'Ελληνικά', 'हिन्दी', '繁體中文'];
   const listed = await mkv.evaluate(({ adapter }) => [adapter.getAudioTracks(), adapter.getSubtitleTracks()]);

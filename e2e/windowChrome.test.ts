@@ -2,8 +2,7 @@ import { type App, expect, test } from './testing/journey';
 
 /**
  * Returns the names of visible controls that can't be clicked, because they lie where the window can be
- * dragged. The tests run without Electron, so this function applies Electron's rule itself: of all regions at
- * a point, the last one in the document counts.
+ * dragged.
  */
 const listUnclickable = ({ page }: App) =>
   page.evaluate(() => {
@@ -15,6 +14,7 @@ const listUnclickable = ({ page }: App) =>
     });
     if (!regions.some(({ kind }) => kind === 'drag'))
       throw new Error('Nothing is there to drag the window by.');
+    // Where such regions overlap, the last one in the document counts, as in Electron.
     const isDragged = (x: number, y: number) =>
       regions.findLast(({ box }) => x >= box.left && x < box.right && y >= box.top && y < box.bottom)
         ?.kind === 'drag';

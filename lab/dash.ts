@@ -14,7 +14,7 @@ const manifest = `<?xml version="1.0" encoding="utf-8"?>
 </MPD>
 `;
 
-/** Answers "/dash/clip.mpd", a short clip without sound in one segment, and the clip's two files. */
+/** Answers "/dash/clip.mpd", the manifest of a short silent video, and the two files that it names. */
 export async function answerDash({ parts: [, name] }: LabRequest): Promise<Answer> {
   if (name === 'clip.mpd') return typed('application/dash+xml', manifest);
   if (name !== 'head.mp4' && name !== 'body.mp4') return notFound();

@@ -41,14 +41,14 @@ export type FaultKind = keyof typeof faultKinds;
 export interface Fault {
   readonly kind: FaultKind;
   readonly value?: number | string;
-  /** Only requests whose path begins with this text meet the fault, for example "/movie/". */
+  /** The fault applies only to requests whose path begins with this text, for example "/movie/". */
   readonly path?: string;
   /**
-   * Only requests to "player_api.php" with this `action` meet the fault; "login" means those without an
-   * action.
+   * The fault applies only to requests to "player_api.php" with this `action`. "login" means requests without
+   * an action.
    */
   readonly action?: string;
-  /** How many requests the fault meets before it ends. Without `times` it meets all of them. */
+  /** The fault ends after this many requests. Without `times`, it applies to all of them. */
   readonly times?: number;
 }
 
@@ -59,10 +59,12 @@ export interface FaultControl {
   list(): readonly Fault[];
 }
 
-/** The faults that one request meets. */
+/** The faults that apply to one request. */
 export interface MetFaults {
   has(kind: FaultKind): boolean;
-  /** The fault's value, or `fallback` if it has none. Undefined when the request doesn't meet the fault. */
+  /**
+   * The fault's value, or `fallback` if it has none. Undefined when the fault doesn't apply to the request.
+   */
   number(kind: FaultKind, fallback: number): number | undefined;
   text(kind: FaultKind, fallback: string): string | undefined;
 }

@@ -26,7 +26,7 @@ export { answerSignInPage } from './pairing.ts';
 export interface LabOptions {
   /** Any free port when left out. */
   readonly port?: number;
-  /** "127.0.0.2" is this machine too, but the app treats it like a distant provider and uses its proxy. */
+  /** "127.0.0.2" is this machine too, but the app treats it like the address of a distant provider. */
   readonly host?: string;
   /** Channels, films and series together, up to 200,000. */
   readonly items?: number;
@@ -237,7 +237,7 @@ function answerFault({ url, faults }: LabRequest, otherStreams: number): Answer 
   if (allowed !== undefined && otherStreams >= allowed)
     return typed('text/plain', 'Too many connections', 403);
 
-  // The URL says how many redirects are left, because a fault with `times` may end before the last redirect.
+  // The URL says how many redirects are left, because a fault with `times` can end before the last redirect.
   const left = url.searchParams.get('redirects') ?? faults.number('redirect', 1);
   if (Number(left) > 0) {
     const next = new URL(url);

@@ -6,8 +6,8 @@ type FormType = 'xtream' | 'url';
 type Fields = Readonly<Record<string, string>>;
 
 /**
- * A person can scan the app's QR code and enter a provider on the phone. These functions imitate that for the
- * QR code that the app showed last. They return false when it has shown none.
+ * Imitates a person who scans the QR code that the app showed last, and fills in the form on the phone. The
+ * functions return false when the app has shown no QR code.
  */
 export interface Phone {
   /**

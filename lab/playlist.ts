@@ -35,7 +35,7 @@ function* channelLines(provider: Provider, extension: string): Generator<string>
   for (const category of catalogue.categories.live) {
     for (const index of itemsOf(category)) {
       const { id, name, art, hasGuide } = catalogue.channel(index);
-      // A few lists put the guide's URL into `tvg-id`, where the channel's name in the guide belongs.
+      // Some real playlists put the guide's URL into `tvg-id`, where the channel's name in the guide belongs.
       const guide = index < 18 ? `${baseUrl}/player_api.php?${login}&stream_id=${id}` : `${art}.lab`;
       const logo = `${baseUrl}/art/logos/${art}.svg`;
       const attributes = `tvg-id="${hasGuide ? guide : ''}" tvg-name="${name}" tvg-logo="${logo}" group-title="${category.name}"`;

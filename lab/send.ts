@@ -30,7 +30,7 @@ export async function send(
     headers['content-encoding'] = 'gzip';
     delete headers['content-length'];
   }
-  // `limit` may be a part of the body, such as half. So the whole body is collected first, to know its
+  // `limit` can be a part of the body, such as half. So the whole body is collected first, to know its
   // length.
   if (limit !== undefined && !answer.endless && !headers['content-length']) body = await collect(body);
   if (typeof body === 'string') body = Buffer.from(body);

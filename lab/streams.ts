@@ -19,7 +19,7 @@ const currentFrame = () => Math.floor((Date.now() * framesPerSecond) / 1000);
  * "/bytes/SIZE".
  */
 export async function answerStream(request: LabRequest, account: Account): Promise<Answer | undefined> {
-  // The URL of a channel may leave out the "live".
+  // The URL of a channel also works without "/live".
   const parts = request.parts[0] === account.username ? ['live', ...request.parts] : request.parts;
   const [kind = '', username = '', password = '', ...rest] = parts;
   if (kind === 'bytes') return answerRange(request, patternSource(Number(username) || 0));

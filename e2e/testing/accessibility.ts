@@ -13,7 +13,7 @@ export async function findViolations(page: Page) {
     await Promise.allSettled(ending.map(({ finished }) => finished));
 
     const checker: typeof axe = Reflect.get(window, 'axe');
-    // The only `iframe` shows a trailer, on a page that isn't part of the app.
+    // The only `iframe` isn't checked: it shows a trailer, and its page isn't part of the app.
     const { violations } = await checker.run({ resultTypes: ['violations'], iframes: false });
     return violations.map(({ id, nodes: [first] }) => `${id}: ${first?.html} ${first?.failureSummary}`);
   });

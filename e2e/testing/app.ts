@@ -147,8 +147,8 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     takeErrors: () => errors.splice(0),
 
     /**
-     * Quits, and starts again with the same profile. Don't use `page.reload()` instead while the player's
-     * window is open: in these tests, a reload counts as closing that window, and the call would never end.
+     * Quits the app and starts it again with the same profile. While the player's window is open, use this
+     * instead of `page.reload()`, which would never end.
      */
     async restart(env = options.env) {
       await close();

@@ -31,7 +31,7 @@ export async function measureKeys(page: Page, keys: readonly string[], pauseMs: 
   return median(await times.jsonValue());
 }
 
-/** Collects the durations of the page's tasks that take over 50 ms from now on. */
+/** From now on, collects the durations of all tasks of the page that are longer than 50 ms. */
 export const watchLongTasks = (page: Page) =>
   page.evaluateHandle(() => {
     const durations: number[] = [];
@@ -50,7 +50,7 @@ interface DrivenPage {
 }
 
 /**
- * Playwright makes the page keep and decode every HTTP response, which takes most of a second for a long
+ * Playwright makes the page keep and decode every HTTP response, which takes nearly a second for a long
  * playlist. Only Playwright's own session can turn this off, and there is no public function for it.
  */
 export const stopRecordingAnswers = (page: Page) =>

@@ -33,8 +33,8 @@ async function findButton({ page }: App, name: string) {
 }
 
 /**
- * Double-clicks, as many people do. The second click must do nothing. At this position, it would hit the
- * Delete button of the dialog that a menu's Delete has just opened.
+ * Double-clicks, as many people do. The app must ignore the second click: after Delete in a menu, it would
+ * hit the Delete button of the dialog that has just opened.
  */
 const doubleClick = (target: Locator) => target.dblclick({ delay: 50, position: { x: 16, y: 12 } });
 

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 
 /**
- * Resolves with the position in seconds once the native player's clock moves on. A jump by a seek or a resume
- * doesn't count, so the step between two reports must be small.
+ * Resolves with the native player's position in seconds, as soon as the position advances by itself. A step
+ * of more than `longestStepSeconds` is a jump, and doesn't count.
  */
 export const waitUntilPlaying = (page: Page, timeoutMs: number) =>
   page.evaluate(

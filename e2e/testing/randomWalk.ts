@@ -8,7 +8,7 @@ const keys = `Down Down Down Down Up Up Right Right Right Left Left Enter Enter 
 
 /**
  * `walkAtRandom` goes to the next of these routes after every `stepsPerLeg` steps. "providers" comes last,
- * because the random clicks may delete the provider there.
+ * because random clicks can delete the provider there.
  */
 const screens = 'live movies series live favorites history search movies downloads settings series providers';
 const stepsPerLeg = 40;
@@ -42,9 +42,8 @@ const isAtSidebar = () =>
   document.activeElement?.closest('.desktop-sidebar') != null;
 
 /**
- * Presses keys and clicks at random. After every `stepsPerLeg` steps, Escape must lead back to the sidebar.
- * The same seed gives the same input. But the app's reaction also depends on time, so a failure lists the
- * latest steps.
+ * Presses keys and clicks at random; the same seed gives the same input. After every `stepsPerLeg` steps,
+ * Escape must lead back to the sidebar.
  */
 export async function walkAtRandom(app: App, { seed, steps }: { seed: number; steps: number }) {
   const random = createRandom(seed);
@@ -73,7 +72,7 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
     return `${deed} on "${name}"`;
   }
 
-  // Only its buttons close this dialog, not Escape.
+  // Escape doesn't close this dialog, only its buttons do.
   const deletion = page.getByRole('dialog').filter({ hasText: 'Delete playlists?' });
 
   async function escapeToSidebar() {

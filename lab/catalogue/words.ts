@@ -8,7 +8,7 @@ interface Words {
   readonly channels: readonly string[];
 }
 
-// All invented places begin with a consonant, because a vowel would change the article before the name.
+// All these names begin with a consonant, because the French "de" becomes "d'" before a vowel.
 const latinPlaces =
   'Brannoch Talva Morvane Halvik Tolvasund Quillon Marrowby Velmund Dorsane Petravon Nimbury Korvath Salvenne Tarn-Isel Runehall Belmarsk Fenwarrow Gildermoor Lorvik Pellastra Skarnholm Varnelle Wexmere Zolvany'.split(
     ' ',

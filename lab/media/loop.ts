@@ -13,8 +13,7 @@ import { framesPerSecond, loopCount, loopSeconds, mediaFile } from './make.ts';
 
 /**
  * A short MPEG-TS file that is repeated without end. Each repetition is called a round, and continues the
- * clocks and counters of the round before. Nothing is kept between reads, so one loop serves any number of
- * viewers.
+ * clocks and counters of the round before.
  */
 export interface Loop {
   /** Returns the bytes of the frames from `first` up to `first + count`, which isn't included. */

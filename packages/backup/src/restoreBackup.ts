@@ -47,8 +47,8 @@ async function replaceLibrary(
 ): Promise<LibrarySnapshot> {
   const { library } = services;
   await services.waitForEdits();
-  // The markers say what has already been loaded from the provider. With old markers, the new library would
-  // stay empty. They are removed before the import, because the app may be closed right after it.
+  // Old markers would say that everything is already loaded, and the new library would stay empty. They are
+  // removed before the import, because the app could be closed right after it.
   await clearBrowseMaterializationMarkers(services);
   const snapshot = fitSnapshotToLibrary(restored, {
     providers: await library.providers.list(),

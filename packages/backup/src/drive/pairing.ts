@@ -29,8 +29,8 @@ const resolveDefaultDrivePairingDeviceInfo = () => ({
 });
 
 async function readAnswer(response: Response, failure: string): Promise<JsonRecord> {
-  // The error of `response.json` is dropped, because its message would quote the answer, which may hold the
-  // token.
+  // The error of `response.json` is dropped, because its message would quote the answer, which can contain
+  // the token.
   const answer: unknown = response.ok ? await response.json().catch(() => undefined) : undefined;
   if (answer === undefined) throw new DriveApiError(response.status, failure);
   return asRecord(answer);

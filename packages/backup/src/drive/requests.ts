@@ -18,7 +18,7 @@ interface DriveRequest {
 const describeStatus = (status: number) => `Drive request failed (${status}).`;
 
 /**
- * A 403 answer may only mean that Drive is full or was asked too often, and the person is still signed in.
+ * Drive also answers 403 when it is full or was asked too often, although the person is still signed in.
  * Returns Drive's message in this case, else null.
  */
 async function readLimitMessage(response: Response): Promise<string | null> {
@@ -63,8 +63,8 @@ export async function authorizedDriveRequest(
 ): Promise<JsonRecord> {
   const answer = parseAnswer(await authorizedDriveTextRequest(connection, url, request));
   if (!answer.error) return answer;
-  // An answer with status 200 may contain an error. It must not be read as "no backups", "no folder yet" or
-  // "deleted".
+  // Even an answer with status 200 can contain an error. It must not be read as "no backups", "no folder yet"
+  // or "deleted".
   const complaint = [answer.error, asRecord(answer.error).message].find(isFilledText);
   throw new DriveApiError(200, complaint ?? describeStatus(200));
 }

@@ -1,6 +1,6 @@
 /**
- * The longest time that a request may take. It is enough for a large backup on a slow connection. Without
- * this limit, a server that never answers would block all further backups.
+ * Long enough to send a large backup over a slow connection. Without a limit, a server that never answers
+ * would block all further backups.
  */
 const requestTimeoutMs = 120_000;
 
@@ -11,7 +11,7 @@ const requestTimeoutMs = 120_000;
 export async function send(url: string, request: RequestInit = {}, fetchImpl = fetch): Promise<Response> {
   try {
     const response = await fetchImpl(url, { ...request, signal: AbortSignal.timeout(requestTimeoutMs) });
-    // The body is read here too, because the connection may end in the middle of it.
+    // The body is read here too, because the connection can break in the middle of it.
     return new Response((await response.text()) || null, { status: response.status });
   } catch (cause) {
     // The browser's own messages, such as "Failed to fetch", would not help the person.

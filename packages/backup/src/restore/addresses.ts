@@ -7,8 +7,8 @@ export const normalizeImportedUrl = (value: unknown): string =>
   resolveText(value).replaceAll('\\', '').trim();
 
 /**
- * Older backups lack the file extension in the stream URLs of Xtream servers. This function adds it. Don't
- * use it for other URLs, because those may really end in a number.
+ * Adds the file extension that older backups lack in the stream URLs of Xtream servers. Don't pass other
+ * URLs, because those can really end in a number.
  */
 export function completePanelUrl(url: string, type: ContentType, format: string): string {
   if (url.endsWith('.')) return url + format;
@@ -23,7 +23,7 @@ function isBelowBase(url: string, { xtreamUrl }: Provider): boolean {
 }
 
 /**
- * The ways in which a URL may contain a user name or password. The last one encodes only characters that
+ * The ways in which a URL can contain a user name or password. The last one encodes only characters that
  * would break a stream's URL.
  */
 const encodings: readonly ((text: string) => string)[] = [
@@ -42,7 +42,7 @@ function carriesCredentials(url: string, { login, password }: Provider): boolean
 
 /**
  * Returns how well a URL fits a provider. The user name and password count more than the server, because two
- * accounts may have the same server.
+ * accounts can be on the same server.
  */
 const rateMatch = (url: string, provider: Provider) =>
   (carriesCredentials(url, provider) ? 2 : 0) + (isBelowBase(url, provider) ? 1 : 0);

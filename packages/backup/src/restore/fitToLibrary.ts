@@ -49,7 +49,7 @@ export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: Present
   const missingDefaults = present.favoritePlaylists.filter(
     ({ id }) => findDefault(id)?.id === id && !restored.some((playlist) => playlist.id === id),
   );
-  // Favourites get no `providerId`. Otherwise the next update of that provider would delete them.
+  // Favourites get no `providerId`. Otherwise the next update of their provider would delete them.
   const fitItem = <Item extends Asset | Series>(item: Item): Item => ({
     ...item,
     providerId: null,

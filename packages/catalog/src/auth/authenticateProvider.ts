@@ -19,7 +19,10 @@ export interface AuthenticationOptions {
 
 const defaultTimeoutMs = 30_000;
 
-/** Resolves to the provider as it should be stored. Rejects when the server doesn't accept it. */
+/**
+ * Checks the provider's account or playlist at its server, and resolves to the provider as it should be
+ * stored. Rejects when the check fails.
+ */
 export const authenticateProvider = async (options: AuthenticationOptions): Promise<Provider> => {
   const { provider, mode, gateway, timeoutMs = defaultTimeoutMs, now = new Date() } = options;
 

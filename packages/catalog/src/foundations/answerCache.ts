@@ -1,6 +1,6 @@
 /**
- * Keeps the answers to requests by key, so that callers at the same time share one request. Failed requests
- * and answers older than `lifetimeMs` are forgotten.
+ * Keeps each answer under its key, so that several calls with the same key send only one request. Failed
+ * requests and answers older than `lifetimeMs` are forgotten.
  */
 export const createAnswerCache = <Answer>(lifetimeMs = Number.POSITIVE_INFINITY) => {
   const answers = new Map<string, { readonly answer: Promise<Answer>; readonly askedAt: number }>();
@@ -26,10 +26,7 @@ export const createAnswerCache = <Answer>(lifetimeMs = Number.POSITIVE_INFINITY)
       return answer;
     },
 
-    /**
-     * Forgets the answers whose key matches. Requests that are still running answer their callers all the
-     * same.
-     */
+    /** Forgets the answers whose key matches. The callers of a running request still get its answer. */
     clear(matches: (key: string) => boolean = () => true) {
       for (const key of answers.keys()) {
         if (matches(key)) answers.delete(key);

@@ -5,8 +5,8 @@ async function* inPieces(text: string) {
   for (let start = 0; start < text.length; start += 50_000) yield text.slice(start, start + 50_000);
 }
 
-// Every item contains a "},{" that isn't the end of the item: one inside the string `name`, one inside the
-// list `parts`.
+// Every item contains two "},{" that aren't its end: one inside the string `name`, one inside the list
+// `parts`.
 const items = Array.from({ length: 20_000 }, (_, index) => ({
   index,
   name: 'a },{ "b": [',

@@ -19,7 +19,7 @@ export const createPlaylistSearch = () => {
      */
     read(piece: string): boolean {
       if (isFound) return true;
-      // A piece may end in the middle of the mark.
+      // A piece can end in the middle of the mark.
       const text = end + piece;
       isFound = text.includes(mark);
       end = text.slice(-mark.length);

@@ -1,8 +1,8 @@
 import { isRecord } from '@qelvo/common';
 
 /*
- * These functions read values that come from servers and playlists, and never throw an error. Numbers may
- * come as texts, and fields may be missing or have another type.
+ * These functions read values that come from servers and playlists, and never throw an error. A number can
+ * arrive as a text, and a field can be missing or have another type.
  */
 
 export type JsonRecord = Readonly<Record<string, unknown>>;

@@ -83,8 +83,8 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
 };
 
 /**
- * True if `address`, a channel's `xmltvChannelId`, is a URL from which a guide can be loaded. For channels of
- * an M3U playlist it is mostly only a name.
+ * True if `address`, a channel's `xmltvChannelId`, is a URL from which a guide can be loaded. M3U playlists
+ * usually have only a name there.
  */
 export const isGuideUrlUsable = (address: string | null): boolean => isHttpUrl(address);
 

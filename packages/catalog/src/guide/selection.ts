@@ -7,7 +7,7 @@ export interface GuideSelection {
 
 export interface GuideWindowOptions {
   readonly now?: Date | number;
-  /** How many entries at most are returned from before the programme on air. */
+  /** At most this many entries before the programme on air are returned. */
   readonly maxPast?: number;
   readonly maxFuture?: number;
 }

@@ -5,17 +5,15 @@ const decodeBase64 = (text: string): string | null => {
 };
 
 /**
- * True if `text`, the result of `decodeBase64`, looks like real text. If the original wasn't base64, the
- * result is full of broken characters. A few are accepted, because a server may cut a text inside its last
- * letter.
+ * True if `text`, the result of `decodeBase64`, has few broken characters. Many of them mean that the
+ * original wasn't base64; a few appear when a server cuts a text in the middle of its last letter.
  */
 const isReadable = (text: string | null): boolean =>
   text !== null && (text.match(/\uFFFD|[^\P{Cc}\s]/gu)?.length ?? 0) * 6 < text.length;
 
 /**
- * Returns a function that decodes the texts of a guide from base64. If the server doesn't use base64, the
- * function returns each text as it is. A single text can't show which is the case: "Lifetime" is valid base64
- * too. So all `texts` decide together, the longer ones with more weight.
+ * Returns a function that decodes a guide's texts if they are in base64, and else returns them unchanged. All
+ * `texts` decide this together, because a single word such as "Lifetime" is also valid base64.
  */
 export const createGuideTextReader = (texts: readonly string[]): ((text: string) => string) => {
   const decoded = new Map(texts.map((text) => [text, decodeBase64(text)]));

@@ -65,10 +65,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
     return runInSlices(builder.finish(lifetimeMs));
   };
 
-  /**
-   * Keeps the content of a playlist in memory only until it expires, because that of a long playlist takes a
-   * hundred megabytes.
-   */
+  /** Keeps a playlist in memory only until it expires, because a long one takes a hundred megabytes. */
   const keepInMemory = (snapshot: M3uSnapshot) => {
     if (!enableSessionCache) return;
     snapshots.set(snapshot.providerId, snapshot);

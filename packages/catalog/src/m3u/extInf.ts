@@ -47,8 +47,7 @@ const findFirstUnquotedComma = (line: string): number => {
 };
 
 /**
- * True if the attributes have one quote too few or too many. Then quoted text was taken for unquoted text,
- * and `comma` isn't the comma before the title.
+ * True if the attributes have one quote too few or too many, so that `comma` isn't the one before the title.
  */
 const hasOddQuoteBeforeTitle = (line: string, comma: number): boolean =>
   (comma === line.length || line.includes('",', comma)) && line.split(/(?<!\\)"/).length % 2 === 0;
