@@ -14,7 +14,7 @@ it.each([
   expect(sanitizePlaybackLogValue(value)).toEqual(logged);
 });
 
-// A log entry may contain any text from a film, such as a track's name. A regular expression that backtracks
+// A log entry can contain any text from a film, such as a track's name. A regular expression that backtracks
 // would need an hour for this text.
 it('is not held up by an address of a million brackets', () => {
   expect(sanitizePlaybackLogValue(`a://b/${')'.repeat(1_000_000)}c`)).toBe('a://b/…');

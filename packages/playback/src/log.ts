@@ -1,5 +1,5 @@
-// A URL ends only at white space, because a password in it may hold quotes and brackets. Quotes and brackets
-// at the very end belong to the text around the URL.
+// A URL ends only at white space, because a password in it can contain quotes and brackets. Quotes and
+// brackets at the very end belong to the text around the URL.
 const addressInText = /\b[a-z][a-z0-9+.-]{0,30}:\/\/\S*[^\s)\]}'"]/gi;
 
 /**

@@ -21,7 +21,7 @@ const createRange = (
   ...rest: readonly (readonly [IDBValidKey, IDBValidKey])[]
 ) => IDBKeyRange.bound([...parts, ...rest.map(([low]) => low)], [...parts, ...rest.map(([, high]) => high)]);
 
-/** Returns a range for an index whose keys end with sort, name and id. */
+/** Returns a range for an index whose keys end with `sort`, `nameSort` and `id`. */
 const createSortRange = (...parts: IDBValidKey[]) => createRange(parts, anyNumber, anyText, anyText);
 
 export const createActiveRange = () => createRange([1], anyText);
@@ -72,8 +72,8 @@ export const createPlaylistSourceSeriesRange = (playlistId: Id, sourceSeriesId: 
 export const createChannelRange = (channelId: Id) => createSortRange(normalizeKeyPart(channelId));
 
 /**
- * Returns the part of a range that starts at `key`, or just after it if `isAfter` is true. Without a range,
- * returns that part of the whole index.
+ * Returns the rest of `range` from `key` on, without `key` itself if `isAfter` is true. When `range` is
+ * absent, it stands for the whole index.
  */
 export const startAt = (key: IDBValidKey, isAfter: boolean, range?: IDBKeyRange): IDBKeyRange =>
   range

@@ -107,7 +107,7 @@ export function createObjectDatabaseStorageAdapter(
         // runs.
         if (!refused.has(key)) return value;
       } catch {
-        // The value is read from the fallback below.
+        // The last line of this function reads the value from the fallback.
       }
       return fallback.getItem(key);
     },

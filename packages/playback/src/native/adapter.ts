@@ -43,7 +43,7 @@ const hiddenBounds: SurfaceBounds = { x: 0, y: 0, width: 1, height: 1, scaleFact
 
 let lastClose: Promise<unknown> = Promise.resolve();
 
-/** Resolves once the native player that was unmounted last has closed its connection to the provider. */
+/** Resolves when the last native playback has closed its connection to the provider. */
 export const waitForNativePlayerClose = () => lastClose;
 
 /** Plays with the native player of the desktop app, which shows the video behind the page. */

@@ -1,6 +1,8 @@
 import type { SurfaceBounds } from '@qelvo/bridge';
 
-/** A playback URL with this prefix names a finished download by its task id. */
+/**
+ * A stream URL that begins like this stands for a finished download. The id of the download's task follows.
+ */
 export const desktopDownloadStreamPrefix = 'qelvo-download:';
 
 export function resolveDesktopDownloadTaskId(streamUrl: string) {

@@ -2,8 +2,8 @@ import type Mpegts from 'mpegts.js';
 import { describeFailure } from '../../log';
 
 /**
- * Fetches the stream for mpegts.js. The loader of mpegts.js itself would keep the connection of a stalled
- * stream open, and many accounts allow only one connection.
+ * Fetches the stream for mpegts.js. The loader in mpegts.js doesn't close the connection of a stalled stream,
+ * and many accounts allow only one connection.
  */
 export const createStreamLoader = ({
   BaseLoader,

@@ -34,7 +34,10 @@ const toUnavailableTracks = (entries: Metadata, kind: PlaybackTrack['kind']) =>
     }),
   );
 
-/** Names a track without a label after its language, with a number if several have the same language. */
+/**
+ * Gives a track without a label the name of its language, with a number if several tracks have the same
+ * language.
+ */
 function finishLabels(tracks: readonly PlaybackTrack[]) {
   const names = tracks.map(({ language }) => resolveLanguageDisplayName(language));
   const ordinals = new Map<string, number>();

@@ -19,8 +19,8 @@ export function applyMediaInformation(
 }
 
 /**
- * Reads from a film's file which tracks it has, before the film starts. Never rejects, because the film can
- * be played without this.
+ * Finds out which tracks a film has, before the film starts. Never rejects, because the film can be played
+ * without this.
  */
 export async function probeMediaInformationAtMount(findings: Findings) {
   const { mount } = findings;

@@ -24,8 +24,8 @@ const expectsTracks = ({ settings, hasTrackListener }: Mount) =>
   settings.enableWebPlayerSubtitleProbe;
 
 /**
- * Created once for each adapter, so that found subtitles are kept when the next film is mounted. The code
- * that handles tracks is loaded only when a mount needs it.
+ * Each adapter calls this function once, so that found subtitles are kept when the next film is mounted. The
+ * code that handles tracks is loaded only when a mount needs it.
  */
 export function createTrackSource(): AttachTracks {
   let attach: AttachTracks | undefined;

@@ -64,7 +64,7 @@ function findOpenClusterEnd(bytes: Uint8Array, dataStart: number, bound: number)
   return bound;
 }
 
-/** An element that goes past `bound` is cut there, because mostly only a part of the file has been read. */
+/** An element that goes past `bound` is cut there, because usually only a part of the file has been read. */
 function readElement(bytes: Uint8Array, elementStart: number, bound: number): EbmlElementRange | null {
   const header = readHeader(bytes, elementStart, bound);
   if (!header) return null;

@@ -13,8 +13,8 @@ const defaultTimescale = 1000;
 const isMp4SubtitleHandler = (type: string | null) => ['sbtl', 'subt', 'text', 'clcp'].includes(type ?? '');
 
 /**
- * Reads a number from a box, or returns 0 if the box is too short. A box of version 1 has longer fields than
- * one of version 0, so the number is at another offset there.
+ * Reads a number from a box, or returns 0 if the box is too short. The number's offset depends on the version
+ * of the box.
  */
 function readField(
   bytes: Uint8Array,
