@@ -7,12 +7,12 @@ interface ProviderArtworkCanvasProps {
   readonly width: number;
   readonly height: number;
   readonly className?: string;
-  /** Shown until the picture is drawn, and when it fails. */
+  /** Shown until the picture is drawn, and when the picture can't be loaded. */
   readonly fallback?: ReactNode;
   readonly onReadyStateChange?: (isReady: boolean) => void;
 }
 
-/** A provider's picture, cut to fill its box. The cache keeps the picture while this component is mounted. */
+/** A provider's picture, cropped to the proportions of `width` and `height`. */
 export const ProviderArtworkCanvas = memo(function ProviderArtworkCanvas(props: ProviderArtworkCanvasProps) {
   const { url, width, height, className, fallback, onReadyStateChange } = props;
   const [answer, setAnswer] = useState<{ url: string; picture: HTMLCanvasElement | null } | null>(null);

@@ -8,7 +8,6 @@ interface ScheduledArtworkImageProps {
   readonly className?: string;
 }
 
-/** A picture that appears when the request queue lets it load. */
 export const ScheduledArtworkImage = memo(function ScheduledArtworkImage(props: ScheduledArtworkImageProps) {
   const { url, ...box } = props;
   const [turn, setTurn] = useState<{ readonly url: string; finish(): void } | null>(null);

@@ -36,7 +36,7 @@ function answerSoon(callback: PictureCallback, picture: HTMLCanvasElement | null
   return () => clearTimeout(timer);
 }
 
-/** Loads each provider's picture once, and keeps a small copy while a component shows it or there is room. */
+/** Loads a provider's picture once for all components that show it, and keeps a small copy for later. */
 export function createProviderArtworkCanvasCache({
   loadPicture = loadScaledPicture,
   scheduleRequest = scheduleArtworkRequest,

@@ -5,10 +5,7 @@ export interface Size {
 
 const toPixels = (length: number) => Math.max(1, Math.floor(length) || 1);
 
-/**
- * Returns the largest size within the bounds that keeps the picture's proportions. A picture is never
- * enlarged.
- */
+/** Returns the picture's size, shrunk to fit the bounds if it is larger. The proportions stay the same. */
 export function fitProviderArtworkDimensions(source: Size, bounds: Size): Size {
   const width = toPixels(source.width);
   const height = toPixels(source.height);
@@ -24,7 +21,7 @@ export function calculateArtworkCoverCrop(source: Size, target: Size): Size & { 
   return { x: (source.width - width) / 2, y: (source.height - height) / 2, width, height };
 }
 
-/** Resizes the target and fills it with the source. False when the target has no drawing context. */
+/** Resizes the target and fills it with the source. Returns false if the target has no drawing context. */
 export function drawProviderArtworkCanvas(
   target: HTMLCanvasElement,
   source: HTMLCanvasElement,
@@ -39,7 +36,7 @@ export function drawProviderArtworkCanvas(
   return true;
 }
 
-/** Frees the canvas's memory at once. The garbage collector would do so much later. */
+/** Frees the canvas's memory at once, without waiting for the garbage collector. */
 export function releaseCanvas(canvas: HTMLCanvasElement) {
   canvas.width = 0;
   canvas.height = 0;

@@ -5,7 +5,7 @@ export type ArtworkSurface = 'list' | 'preview' | 'detail';
 
 export interface ArtworkChoice {
   readonly url: string | null;
-  /** A 'provider' picture must go through the canvas cache, because it may be large and its server slow. */
+  /** A "provider" picture can be large and its server slow, so `ProviderArtworkCanvas` must show it. */
   readonly sourceType: 'tmdb' | 'provider' | 'local';
   readonly width: number;
   readonly height: number;

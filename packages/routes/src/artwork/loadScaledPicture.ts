@@ -1,7 +1,10 @@
 import { warn } from '@qelvo/common';
 import { fitProviderArtworkDimensions } from './canvasDrawing';
 
-/** Calls `answer` once, with null after a failure. The returned function stops the load without an answer. */
+/**
+ * Calls `answer` once, with null after a failure. The returned function stops the load, and `answer` isn't
+ * called then.
+ */
 export type LoadPicture = (url: string, answer: (picture: HTMLCanvasElement | null) => void) => () => void;
 
 const largestPicture = { width: 512, height: 768 };
@@ -30,10 +33,7 @@ async function loadAsBitmap(url: string, signal: AbortSignal) {
   return picture;
 }
 
-/**
- * Loads the picture with an image element. This also works for vector drawings, and for servers whose
- * pictures the page may show but not read.
- */
+/** Unlike `loadAsBitmap`, also works for SVG files and for servers that send no CORS headers. */
 const loadAsImage = (url: string, signal: AbortSignal) =>
   new Promise<HTMLCanvasElement | null>((resolve) => {
     if (signal.aborted) return resolve(null);

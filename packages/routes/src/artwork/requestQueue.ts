@@ -1,7 +1,7 @@
-/** Begins a load and calls `finish` when the load has ended. May return a function that stops the load. */
+/** Begins a load and calls `finish` when the load has ended. Can return a function that stops the load. */
 export type StartArtworkRequest = (finish: () => void) => (() => void) | undefined;
 
-/** Queues a load and returns its cancel function. `start` may be called before that function is returned. */
+/** Queues a load and returns a function that cancels it. If the queue has room, calls `start` at once. */
 export type ScheduleArtworkRequest = (start: StartArtworkRequest) => () => void;
 
 interface ArtworkRequest {

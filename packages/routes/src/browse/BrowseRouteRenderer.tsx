@@ -39,7 +39,7 @@ function BrowseRouteLayout() {
   }
 }
 
-/** Draws the layers of the screen. Each one lies above the layers before it. */
+/** The layers of the screen. Each one is drawn over those before it. */
 export const BrowseRouteRenderer = memo(function BrowseRouteRenderer(props: {
   readonly isAskingForPin: boolean;
 }) {

@@ -7,8 +7,8 @@ import { useBrowseAccess } from './flow/gate';
 import { BrowseContext } from './useBrowse';
 
 /**
- * The screen of Live TV, Movies, Series and Favorites. Each of the four mounts a screen of its own, so
- * `routeType` never changes.
+ * The screen of Live TV, Movies, Series and Favorites. A change from one to another mounts a new component,
+ * so `routeType` never changes.
  */
 export function RemoteCatalogRoute(props: RemoteCatalogRouteProps) {
   const { access, pinPrompt } = useBrowseAccess(props.t);

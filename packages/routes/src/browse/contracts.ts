@@ -44,7 +44,7 @@ export interface BrowseServices {
   readonly filmDatabase: FilmDatabase;
   readonly guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext' | 'listAll'>;
   ensureDefaultFavoritePlaylists(): Promise<unknown>;
-  /** Empties the cache of programmes, so that they are asked for again. */
+  /** Empties the cache of the programme guide, so that the guide is loaded again. */
   forgetGuides(): void;
 }
 
@@ -53,10 +53,10 @@ export type PlaylistScope =
   | { readonly kind: 'provider'; readonly type: ContentType; readonly providerId: string };
 
 export interface PlaylistsState {
-  /** Null on the Favorites screen, and while no provider was added. */
+  /** Null on the Favorites screen, and until a provider is added. */
   readonly provider: Provider | null;
   readonly scope: PlaylistScope | null;
-  /** The playlists that match the header's search. The first page appears at once, and all others follow. */
+  /** The playlists that match the header's search. The first ones appear at once, the others later. */
   readonly playlists: readonly Playlist[];
   readonly playlistsById: ReadonlyMap<string, Playlist>;
   readonly playlistTotalCount: number;
@@ -71,11 +71,11 @@ export interface PlaylistsUnit extends Unit<PlaylistsState> {
   reload(): void;
   /** Replaces the shown playlists after an edit, such as a move, a lock or a deletion. */
   replace(playlists: readonly Playlist[]): void;
-  /** Rejects when a page can't be read. */
+  /** Rejects when the playlists can't be read. */
   ensureAllPlaylistsLoaded(): Promise<readonly Playlist[]>;
 }
 
-/** Item counts by playlist id: at first the stored count, and the exact one as soon as it is known. */
+/** Item counts by playlist id. At first these are the provider's counts, and later the exact ones. */
 export type PlaylistItemCounts = ReadonlyMap<string, number>;
 
 export interface ItemsState {
@@ -92,11 +92,11 @@ export interface ItemsState {
   readonly errorKey: MessageKey | null;
   /** Changes with the playlist, the search and the sort, but not with a reload. */
   readonly viewKey: string | null;
-  /** Identifies the load with which this list began. Unlike `viewKey`, it changes with every reload. */
+  /** Changes whenever `viewKey` changes, and also with every reload. */
   readonly loadKey: string | null;
   /**
-   * `askedId` is the item id in the route. `id` is the item's id in this list: another one if the item was
-   * copied into a favourite playlist, and null if the playlist lacks the item.
+   * `askedId` is the item id in the route, and `id` the id of the item that was found for it, else null. The
+   * two differ if that item is a copy in a favourite playlist.
    */
   readonly addressItem: { readonly askedId: string; readonly id: string | null } | null;
 }
@@ -118,10 +118,7 @@ export interface SortState {
   /** Null means the playlist's own order. It is always null for channels. */
   readonly appliedSortOption: LibrarySortOption | null;
   readonly isRead: boolean;
-  /**
-   * Grows when another option is applied, which shows the list from its start. `end` doesn't change it, so
-   * that the rows in view stay where they are.
-   */
+  /** Grows when `apply` sets another option, because the list must then begin at its top. */
   readonly sortCount: number;
 }
 
@@ -129,8 +126,8 @@ export interface SortUnit extends Unit<SortState> {
   /** Sorts by `option` from now on, also after a restart. */
   apply(option: LibrarySortOption): void;
   /**
-   * Goes back to the playlist's own order. Called after the person has moved an item and the visible order
-   * was stored as the playlist's own.
+   * Goes back to the playlist's own order. Called after a move, which stores the visible order as the
+   * playlist's own.
    */
   end(): void;
 }
@@ -165,7 +162,7 @@ export interface PlaceState {
 }
 
 export interface PlaceUnit extends Unit<PlaceState> {
-  /** Only changes the state and never asks for the PIN. `flow` asks the gate before it opens something. */
+  /** Only changes the state. It never asks for the PIN, even if the playlist or item is locked. */
   update(changes: Partial<PlaceState>): void;
 }
 
@@ -174,7 +171,7 @@ export interface IntentsState {
   readonly hoveredItemId: string | null;
 }
 
-/** The items that the person may open next: the rows in view and the row under the pointer. */
+/** The items that the person will probably open next: the rows in view and the row under the pointer. */
 export interface IntentsUnit extends Unit<IntentsState> {
   /** Takes the ids of all rows in view, in the list's order. */
   setVisible(ids: Ids): void;
@@ -219,7 +216,7 @@ export interface BrowseCore {
 export interface BrowseFlow {
   applyPlaylistFocus(id: string): void;
   openPlaylist(id: string): Promise<void>;
-  /** Selects the item, and loads more items near the end of the list. */
+  /** Selects the item. If `row` is near the end of the list, also loads more items. */
   handleItemFocus(id: string, row: number): void;
   /** Plays a channel; opens the page of a film or series. */
   activateItem(id: string): Promise<void>;
@@ -230,10 +227,10 @@ export interface BrowseFlow {
    * Returns the reference of the item, or of its `episode`, with the position at which playing was stopped.
    */
   buildReference(item: CatalogItem, episode?: Asset | null): SavedReference;
-  /** Checks the URL, adds the saved position and asks the gate before it plays the reference. */
+  /** Plays the reference from its saved position. If it is locked, asks for the PIN first. */
   handlePlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   handlePlayChannel(channel: Asset): Promise<void>;
-  /** Plays a past programme if the channel keeps it, or else the channel as it is on air. */
+  /** Plays a past programme if the provider has a recording of it, else the channel live. */
   handlePlayProgram(channel: Asset, programme: GuideEntry): Promise<void>;
   /** Shows a change in the list and on the detail page. The change must already be stored. */
   mirrorItems(ids: Ids, change: ItemChange): void;

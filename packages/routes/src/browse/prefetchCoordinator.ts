@@ -15,7 +15,7 @@ export interface DesktopPrefetchCoordinator<Value> {
   cancelQueued(key: string): void;
   /** Removes every waiting task whose key isn't in `keys`. */
   retainQueued(keys: Iterable<string>): void;
-  /** Aborts the running tasks and ends the queue for good. */
+  /** Aborts the running tasks. The queue accepts no tasks after that. */
   clear(): void;
 }
 

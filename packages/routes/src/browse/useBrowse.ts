@@ -15,8 +15,8 @@ export const useBrowseInput = <Part>(select: (input: BrowseInput) => Part): Part
   useStore(useBrowse().input, select);
 
 /**
- * Reads a value that depends on several stores. `select` must never return a new object. It runs at every
- * change of any store, so a component that needs only one store calls `useStore` instead.
+ * Reads a value that depends on several stores. `select` runs after every change of any store, and must not
+ * return a newly created object.
  */
 export function useBrowseValue<Part>(select: (browse: Browse) => Part): Part {
   const browse = useBrowse();

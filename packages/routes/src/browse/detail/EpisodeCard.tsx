@@ -24,7 +24,7 @@ export const EpisodeCard = memo(function EpisodeCard({ series, episode, index }:
   const t = useBrowseInput((input) => input.t);
   const locale = useBrowseInput((input) => input.locale);
   const isSelected = useStore(browse.place.state, (place) => place.selectedEpisodeId === episode.id);
-  // `buildReference` reads the history, so a change of the history must draw this card again.
+  // `buildReference` reads the history, so this card must be drawn again when the history changes.
   useStore(browse.saved.state, (saved) => saved.history);
   const reference = browse.flow.buildReference(series, episode);
   const select = () => browse.place.update({ selectedEpisodeId: episode.id });

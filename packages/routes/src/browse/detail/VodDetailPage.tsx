@@ -14,7 +14,7 @@ import { useDetailKeys } from './useDetailKeys';
 /** The page of one film or series, over the content area. Draws nothing while it is closed. */
 export const VodDetailPage = memo(function VodDetailPage() {
   const item = useBrowseValue((browse) => (selectIsDetailPageOpen(browse) ? selectDetailItem(browse) : null));
-  // The `key` gives each film or series a new page, which starts at its top and without the last picture.
+  // With this `key`, another film or series gets a new `Page`, which doesn't keep the old scroll position.
   return item && <Page key={item.id} item={item} />;
 });
 

@@ -3,10 +3,7 @@ import { type Direction, findNearestBox, listFocusable } from '@qelvo/shell';
 const resolveVodDetailActionDirection = (arrow: Direction) =>
   arrow === 'right' || arrow === 'down' ? 'next' : 'prev';
 
-/**
- * Returns the next or previous action's id. After the last action comes the first, and before the first the
- * last. Returns the first id if `currentActionId` isn't in `actionIds`.
- */
+/** Returns the id of the next or previous action. After the last action, starts again with the first. */
 function resolveVodDetailActionNavigationTarget(input: {
   readonly actionIds: readonly string[];
   readonly direction: 'next' | 'prev';
@@ -19,8 +16,8 @@ function resolveVodDetailActionNavigationTarget(input: {
 }
 
 /**
- * The controls of the page lie in bands, one below the other. These selectors find the controls of each band.
- * A film's page has only the first band.
+ * Each selector finds one band of the page's controls. The bands are one below the other, and a film's page
+ * has only the first.
  */
 const bandSelectors = [
   '.app-shell__vod-detail-btn',

@@ -11,17 +11,16 @@ import { loadSeriesEpisodes } from './loadEpisodes';
 import { resolveSeasons } from './seasons';
 
 export interface EpisodesState {
-  /** The series to which `episodes` belongs. `selectEpisodesOf` returns no episodes for any other series. */
   readonly seriesId: string | null;
   readonly episodes: readonly Asset[];
   readonly status: 'loading' | 'loaded' | 'failed';
-  /** The season that the person chose or the route names, else null. The series may not have this season. */
+  /** The season that the person chose or the route names, else null. The series can lack this season. */
   readonly selectedSeasonNumber: number | null;
 }
 
 export interface EpisodesUnit extends Unit<EpisodesState> {
   selectSeason(season: number): void;
-  /** Asks the provider again. The episodes in view stay during the request, and also when it fails. */
+  /** Asks the provider for the episodes again. The old episodes stay in view until new ones arrive. */
   handleRefreshEpisodes(): void;
 }
 

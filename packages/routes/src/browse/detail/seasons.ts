@@ -29,7 +29,7 @@ export interface Seasons {
   readonly filteredEpisodes: readonly Asset[];
 }
 
-/** The season that is shown is the chosen one if the series has it, else its first. */
+/** Selects the chosen season if the series has it, else the first season. */
 export function resolveSeasons(episodes: readonly Asset[], chosenSeason: number | null): Seasons {
   const seasons = new Set(episodes.flatMap((episode) => resolveEpisodeSeason(episode) ?? []));
   const availableSeasonNumbers = [...seasons].sort((a, b) => a - b);

@@ -8,7 +8,10 @@ import { useBrowse, useBrowseInput } from '../useBrowse';
 import { selectEpisodesOf } from './episodesState';
 import { resolveEpisodeNumber } from './seasons';
 
-/** What the play button plays: the film, or the episode to resume, else the selected or the first episode. */
+/**
+ * Returns what the play button plays. For a series, this is the episode to resume, else the selected one,
+ * else the first.
+ */
 export function useActiveReference(item: CatalogItem) {
   const browse = useBrowse();
   const t = useBrowseInput((input) => input.t);

@@ -52,7 +52,7 @@ export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: (
         consumeModalKeyboardEvent(event);
         if (!event.repeat) event.target.click();
       } else if (isActivationEvent(event) && event.target instanceof HTMLSelectElement) {
-        // Enter opens a `select` only on some systems, and the OK key of a remote control on none.
+        // Not every system opens a `select` by itself when Enter or a remote control's OK key is pressed.
         consumeModalKeyboardEvent(event);
         if (!event.repeat) event.target.showPicker();
       }

@@ -10,7 +10,10 @@ const dropLockMs = 1400;
 
 export type SuppressionCause = keyof typeof suppressionMs;
 
-/** Keeps the click or key that ended a dialog or a move from also opening the card that is focused next. */
+/**
+ * After a dialog or a move has ended, no card can be opened for a moment. Otherwise the same click or key
+ * could open one.
+ */
 export function createActivationGuard() {
   let suppressedUntil = 0;
   let lockedUntil = 0;

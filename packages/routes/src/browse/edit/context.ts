@@ -1,7 +1,6 @@
 import { sendAppEvent } from '@qelvo/shell';
 import type { BrowseCore, BrowseFlow } from '../contracts';
 
-/** The parts of the browse screen that the edit modes use. */
 export interface EditContext extends BrowseCore {
   readonly flow: BrowseFlow;
 }

@@ -14,7 +14,6 @@ const selectionEnds: readonly (ReloadPlaylistsSource | undefined)[] = [
   'playlist-management:protection',
 ];
 
-/** All edits of playlists and their items. */
 export function createEdit(context: EditContext) {
   const items = createItemEdit(context);
   const playlists = createPlaylistEdit(context);

@@ -9,7 +9,7 @@ interface DialogControlOptions<Dialog> {
   show(dialog: Dialog | null): void;
 }
 
-/** Closes the open dialog of a list, and runs the action that was chosen in it. */
+/** Shows and closes the dialogs of a list, and runs the actions that are chosen in them. */
 export function createDialogControl<Dialog>({ input, guard, get, show }: DialogControlOptions<Dialog>) {
   const busyDialogs = new Set<Dialog | null>();
 
@@ -24,8 +24,8 @@ export function createDialogControl<Dialog>({ input, guard, get, show }: DialogC
     close,
 
     /**
-     * Runs `work`, and ignores further presses until it has ended. Then calls the function that `work`
-     * returned, unless the dialog was closed meanwhile or `work` has failed.
+     * Runs `work`, unless an earlier `work` of the same dialog is still running. If the dialog is still open
+     * afterwards, calls the function that `work` returned.
      */
     async run(work: () => Promise<() => void>) {
       const dialog = get();

@@ -9,7 +9,7 @@ export interface ItemTargets {
   readonly ids: Ids;
   /** True if `ids` are the selected items. They are deselected when they have been copied or deleted. */
   readonly isBatch: boolean;
-  /** Only given by the detail page. Its item may come from the history and be missing in the library. */
+  /** Only given by the detail page. This item can come from the history and be missing in the library. */
   readonly item?: CatalogItem;
 }
 

@@ -27,8 +27,8 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
       dialog.run(async () => {
         if (!(await gate.mayGiveAway(playlistId))) return cancel;
         await services.writes.copyPlaylist(playlistId);
-        // The copy is listed only in Favorites, so this list stays the same. The event renews the sidebar's
-        // numbers.
+        // The copy is listed only in Favorites, so this list stays the same. But the sidebar must count the
+        // playlists again.
         sendAppEvent('qelvo:reload-playlists', { source: 'remote-catalog:favorite-copy' });
         return closeMenu;
       }),

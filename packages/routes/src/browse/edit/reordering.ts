@@ -52,7 +52,7 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
   }
 
   return {
-    /** Ends a move without putting the card back, for a list that is no longer shown. */
+    /** Ends a move without putting the card back. To be used when the list is no longer shown. */
     endMove,
     cancelMove,
 
@@ -62,7 +62,7 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
       focusCard(id);
     },
 
-    /** Moves the card to the place of the focused card. The list then focuses the moved card again. */
+    /** Puts the moving card in the place of the focused card. The list then focuses the moving card again. */
     followFocus(focusedId: string) {
       if (!move) return;
       const list = getList();

@@ -16,14 +16,14 @@ const isDirectAddress = (input: BrowseInput) =>
 const resolveItemKey = (input: BrowseInput) =>
   input.initialItemId ? buildKey(input.initialItemId, isDirectAddress(input)) : null;
 
-/** Opens, selects and plays what the route names: each once, and only if `gate` allows it. */
+/** Opens or plays what the route names, if `gate` allows it. */
 export function createRouteHydration(core: BrowseCore, actions: PlayActions): AddressUnit {
   const { input, services, gate, playlists, place, items } = core;
   /** The playlist and the item that have been opened or refused. */
   const answered = createStore({
     playlistId: null as string | null,
     itemKey: null as string | null,
-    /** True while the route's item may be played but its player hasn't opened yet. */
+    /** True while the player that the route asks for is being opened. */
     isPlayerDue: false,
   });
   const runPlaylist = createLatestRun();
@@ -60,7 +60,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     if (signal.aborted) return;
     updateStore(answered, { playlistId: id });
     if (!isAllowed) return;
-    // The item that the route names may have opened before its playlist, and must stay open.
+    // If the route's item was opened before its playlist, it must stay open.
     const left = place.state.get().directItem ? {} : closedPlace;
     place.update({ ...left, openedPlaylistId: id, selectedPlaylistId: id });
   }

@@ -19,8 +19,7 @@ export type BrowseAccess = Pick<
 >;
 
 /**
- * `access` is the parental lock for `createGate`. `pinPrompt` is the PIN dialog, or null while none is open.
- * The screen must always render `pinPrompt`.
+ * `access` is the parental lock. `pinPrompt` is the PIN dialog or null, and the screen must always render it.
  */
 export function useBrowseAccess(t: BrowseInput['t']) {
   const { modal, ...access } = useParentalAccess(t);

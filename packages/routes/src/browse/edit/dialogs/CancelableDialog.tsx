@@ -6,7 +6,7 @@ interface CancelableDialogProps {
   readonly title: string;
   /** With a message, the dialog is a question with its buttons side by side. Without one, it is a menu. */
   readonly message?: string;
-  /** An action that isn't offered is false. */
+  /** `false` stands for an action that isn't offered. */
   readonly actions: readonly (DialogAction | false)[];
   readonly cancelTone?: DialogAction['tone'];
   readonly onCancel: () => void;
