@@ -25,7 +25,7 @@ export default defineConfig({
   build: {
     outDir: '../../dist/renderer',
     emptyOutDir: true,
-    // Only the app's own runtime loads the interface, so it needn't support older browsers.
+    // The interface runs only in Electron or a recent Chromium, so it needn't support older browsers.
     target: 'chrome140',
     // The flags of countries stay separate files, which load when they come into view. Otherwise the window
     // would wait for hundreds of them.

@@ -3,7 +3,8 @@
 //   dist/chromium  the host process for the system's Chromium, where there is no Electron
 //   dist/bridge    the script that connects the interface with the host
 //   dist/renderer  the interface
-// A second build uses the lab, an invented provider: `lab.js` beside each host, and dist/labRenderer.
+// `buildLabApp` builds the app for the lab, an invented provider: dist/main/lab.js, dist/chromium/lab.js and
+// dist/labRenderer.
 import {
   existsSync,
   mkdirSync,
@@ -20,7 +21,7 @@ import { iconNotices, writeNotices } from './tools/notices.mjs';
 import { inRoot, labBuild } from './tools/paths.mjs';
 import { describeEnvironmentSettings, pointedAtAnyLab, settingsFiles } from './tools/settings.mjs';
 
-// Chunks of earlier builds stay for a while: a running app may still load them.
+// Chunks of earlier builds stay for a while, because a running app can still need them.
 const keepChunksMs = 60 * 60 * 1000;
 
 const configuration = ['package.json', 'package-lock.json', 'vite.config.ts', 'scripts/build.mjs'];

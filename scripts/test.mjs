@@ -182,7 +182,7 @@ await Promise.all([
   step('unit tests', () => runTests('unit')),
   runApp(),
 ]);
-// Journeys (tests of the whole app) come last, because each of them needs the processors for itself.
+// Journeys (tests of the whole app) come last, because they need all processors.
 if (hasX11) await step('journeys', () => runTests('journeys'));
 else skip('journeys (they need X11)');
 if (interruptedBy) process.exit(128 + constants.signals[interruptedBy]);

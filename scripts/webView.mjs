@@ -13,7 +13,7 @@ import { chromium } from 'playwright-core';
 import { findChromium, rootSwitches } from '../desktop/chromium/executable.mjs';
 import { bundleScript } from './tools/typescript.mjs';
 
-/** Serves an empty page and `script`. A page without a server, such as about:blank, may not use IndexedDB. */
+/** Serves an empty page and `script`. A page without a server, such as about:blank, can't use IndexedDB. */
 function serve(script) {
   const server = createServer((request, response) => {
     const isScript = request.url === '/module.js';

@@ -9,9 +9,8 @@ const describe = (error: unknown) =>
   reduceAddresses(error instanceof Error ? `${error.name}: ${error.message}` : String(error));
 
 /**
- * Logs a failure that the user isn't told about. `tag` names the area and what failed, as in "[shell]
- * history not stored". Of the error, only its name and message are logged, because its other fields can hold
- * a whole request.
+ * Logs a failure that the user isn't told about, with a `tag` such as "[shell] history not stored". Only the
+ * error's name and message are logged, because its other fields can hold a whole request.
  */
 export function warn(tag: string, error: unknown, details: Readonly<Record<string, unknown>> = {}): void {
   const reduced = Object.entries(details).map(([name, value]) => [

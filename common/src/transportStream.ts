@@ -1,5 +1,5 @@
-// Reads and changes the clock of MPEG-TS streams. A stream is a sequence of packets. Each picture and each
-// piece of sound begins in a new packet, which contains its time stamps.
+// Reads and changes the time stamps of MPEG-TS streams, which consist of packets of the same size. Each
+// picture and each piece of sound begins in a new packet, which contains its time stamps.
 
 export const packetSize = 188;
 /** The number of clock ticks in a second. */
@@ -12,10 +12,7 @@ export const hasPayload = (packet: Buffer) => ((packet[3] ?? 0) & 0x10) !== 0;
 export const payloadStart = (packet: Buffer) => 4 + (hasAdaptation(packet) ? 1 + (packet[4] ?? 0) : 0);
 export const beginsUnit = (packet: Buffer) => ((packet[1] ?? 0) & 0x40) !== 0 && hasPayload(packet);
 
-/**
- * Returns the positions of the time stamps in the packet. The list is empty if no picture or sound begins in
- * it.
- */
+/** Returns the positions of the time stamps in `packet`: none if no picture or sound begins in it. */
 export function findStamps(packet: Buffer): number[] {
   const start = payloadStart(packet);
   if (!beginsUnit(packet) || start + 19 > packetSize || packet.readUIntBE(start, 3) !== 1) return [];

@@ -1,6 +1,6 @@
 /**
- * Runs in the page before the interface starts. The interface can call the host process only through the
- * object that is made here.
+ * Runs in the page before the interface starts. The interface can call the app's main process only through
+ * the object that is made here.
  */
 import { contextBridge, ipcRenderer } from 'electron';
 import {

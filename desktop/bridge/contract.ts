@@ -1,6 +1,6 @@
 /**
  * The calls and events between the interface, which runs in a page, and the host, which is the app's main
- * process. Both sides import these types, and nothing else from each other.
+ * process.
  */
 
 /** The page gets the base URL of the app's own proxy in a start argument that begins with this text. */

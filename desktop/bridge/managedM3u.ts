@@ -1,6 +1,6 @@
 /**
- * The host keeps a copy of each playlist that was imported from a local file. The copy gets a URL with a host
- * name that doesn't exist, and the interface recognises such a URL with the functions below.
+ * The app keeps a copy of each playlist file that the user imports, and gives this copy an invented URL. The
+ * functions below recognise such a URL.
  */
 
 export const desktopManagedM3uHostname = 'managed-m3u.qelvo.invalid';
@@ -19,8 +19,8 @@ export interface ManagedM3uAddress {
 }
 
 /**
- * Returns the id and the name of an imported file, or null if `rawUrl` isn't a URL that the host made for
- * one.
+ * Returns the id and the name of the imported file that `rawUrl` stands for. Returns null for every other
+ * URL.
  */
 export function parseDesktopManagedM3uSourceUrl(rawUrl: string): ManagedM3uAddress | null {
   const url = parseUrl(rawUrl);

@@ -36,7 +36,10 @@ class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine
     return true;
   }
 
-  /** Emits 'before-quit', then closes each window. The app keeps running if the host or a window refuses. */
+  /**
+   * Emits 'before-quit', then closes each window. The app keeps running if a listener prevents that event or
+   * if a window stays open.
+   */
   quit() {
     if (this.#isQuitting) return;
     const beforeQuit = createEvent({});
@@ -80,9 +83,9 @@ class App extends EventEmitter implements ElectronPart<ElectronApp, 'commandLine
 
 export const app = new App();
 
-// `app.start` waits until the host's main script has run, because that script may call `app.quit` at once.
+// `setImmediate` lets the app's main script run first, because that script can call `app.quit` at once.
 setImmediate(() => void app.start());
 
-// The first signal quits the app properly. `once` then removes the listener, so that a second signal ends the
-// process even if a service of the host hangs.
+// The first signal quits the app properly. If the app then hangs, a second signal ends it at once, because
+// `once` has removed the listener.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => app.quit());

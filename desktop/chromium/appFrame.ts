@@ -1,15 +1,15 @@
 import type { Rectangle } from 'electron';
 import { type Frame, type FrameState, findFrame, type MinimumSize } from './frame';
 
-// When the window manager hasn't applied a change after this time, `state` shows the window as it really is.
+// How long `AppFrame.state` shows a requested change that the window manager hasn't applied.
 const answerTimeoutMs = 500;
 
 const sameBounds = (a: Rectangle, b: Rectangle) =>
   a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
 
 /**
- * Holds the state of an app window. The window manager applies a change late, but `state` shows each
- * requested change at once. A change that is undone in the same turn of the event loop is never sent.
+ * Changes an app window and knows its state. `state` shows a requested change at once, although the window
+ * manager applies it a little later.
  */
 export class AppFrame {
   frame: Frame | null = null;
@@ -48,6 +48,7 @@ export class AppFrame {
     if (change.bounds) this.normalBounds = change.bounds;
     if (this.#isFlushing || !this.frame) return;
     this.#isFlushing = true;
+    // The next change can undo this one, and then neither is sent.
     setImmediate(() => this.#flush());
   }
 

@@ -19,8 +19,8 @@ export interface Browser {
 }
 
 /**
- * Functions that close the running browser processes. `running` isn't enough for this: a process gets its
- * `Browser` object only when it has a page, and the host may quit earlier.
+ * For each browser process, the function that closes it. A process is in `running` only when it has a page,
+ * but the app can quit earlier.
  */
 const closers = new Set<() => Promise<void>>();
 const running = new Set<Browser>();
@@ -34,7 +34,8 @@ export async function closeBrowsers() {
 
 const closeTimeoutMs = 3000;
 
-// Without a URL for `--app`, Chromium opens a window with tabs. The host replaces this empty page at once.
+// Without a URL for `--app`, Chromium opens a window with tabs. This empty page is soon replaced by the app's
+// own.
 const launchPage = 'data:text/html,<title>Qelvo</title><body bgcolor=black>';
 
 const switches = [
@@ -85,8 +86,8 @@ function firstPage(connection: Connection): Promise<{ sessionId: string; targetI
 }
 
 /**
- * The system's language as a tag such as "de-AT". Electron gives this tag to the page by itself. Chromium
- * does so only when it has a translation for that language.
+ * The system's language as a tag such as "de-AT". By itself, Chromium tells the page this language only if
+ * Chromium is translated into it.
  */
 function readSystemLanguage() {
   const { LANGUAGE, LC_ALL, LC_MESSAGES, LANG } = process.env;
@@ -113,7 +114,7 @@ function start(profile: string, { x, y, width, height }: Rectangle): ChildProces
       ...passedOn,
     ],
     {
-      // Chromium gets a process group of its own. Ctrl+C in a terminal then reaches only the host, which
+      // Chromium gets a process group of its own. Ctrl+C in a terminal then reaches only this process, which
       // closes Chromium properly.
       detached: true,
       stdio: ['ignore', 'ignore', process.env.QELVO_CHROMIUM_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],

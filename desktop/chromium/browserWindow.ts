@@ -14,9 +14,8 @@ import { createVideoWindow, type VideoWindow } from './videoWindow';
 import { WebContents } from './webContents';
 
 /**
- * A window with a `preload` script is an app window, which shows a page in Chromium. A window without one is
- * the native player's window: only a black area for the video. The app window lies over the player's window,
- * as its child. Both then use the app window's frame.
+ * With a `preload` script, this is an app window, which shows a page in Chromium. Without one, it is a player
+ * window: a black area for the video, which lies beneath the app window.
  */
 export class BrowserWindow
   extends EventEmitter
@@ -109,10 +108,7 @@ export class BrowserWindow
     return this.#parent !== null;
   }
 
-  /**
-   * The frame that `setBounds` and similar calls on this window change. Null if another window controls the
-   * frame.
-   */
+  /** The frame that this window may move and resize. Null if only another window may do that. */
   get #ownFrame() {
     if (!this.#video) return this.#isCarried ? null : this.#frame;
     return this.#cover?.getParentWindow() === this ? this.#cover.#frame : null;
@@ -255,7 +251,7 @@ export class BrowserWindow
 
   #frameChanged(next: FrameState, previous: FrameState) {
     if (this.#player) this.#player.#placeVideo();
-    // An app window shares its frame with its parent. The parent then gets all events but focus and blur.
+    // If this app window has a parent, the parent emits the events, except 'focus' and 'blur'.
     const owner = this.#parent ?? this;
     const { bounds } = previous;
     if (next.bounds.x !== bounds.x || next.bounds.y !== bounds.y) owner.emit('move');
@@ -277,8 +273,8 @@ export class BrowserWindow
   }
 
   /**
-   * Emits 'close' on this window, or on its parent if it has one. Returns false if a listener refuses the
-   * close.
+   * Emits 'close' on this window, or on its parent if it has one. Returns false if a listener prevents the
+   * event.
    */
   #mayClose() {
     const event = createEvent({});

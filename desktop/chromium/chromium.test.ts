@@ -33,7 +33,7 @@ const test = anyTest.runIf(process.platform === 'linux');
 
 beforeAll(async () => {
   mkdirSync(profile);
-  // The bundled host still loads some packages from `node_modules`.
+  // The bundled test program still loads some packages from `node_modules`.
   symlinkSync(path.resolve(import.meta.dirname, '../../node_modules'), path.join(folder, 'node_modules'));
   writeFileSync(
     path.join(folder, 'page.html'),
@@ -118,7 +118,7 @@ test("applies the host's header rules to the page's requests", async () => {
   expect(received['x-asked-by']).toBe('host');
 });
 
-/** Starts another host on the same display and gives its exit code. */
+/** Starts the test program again, on the same display, and returns its exit code. */
 async function startAnother(folder: string, argument = '', env: Record<string, string> = {}) {
   const host = spawn(process.execPath, [script, `--user-data-dir=${folder}`, argument], {
     env: { ...process.env, DISPLAY: app.display, ...env },

@@ -4,8 +4,8 @@ import { BrowserWindow } from './browserWindow';
 import { run } from './run';
 
 /**
- * Tests write their answers to the next dialogs into the file QELVO_DIALOG_ANSWERS: a path on each line, or
- * an empty line for "cancel". Each dialog reads the first line and removes it.
+ * Tests answer a dialog in advance, in the file that QELVO_DIALOG_ANSWERS names. Each dialog takes the first
+ * line from this file: a path, or an empty line for "cancel".
  */
 function takePreparedAnswer(): string | null {
   const file = process.env.QELVO_DIALOG_ANSWERS;

@@ -29,7 +29,7 @@ let display: Display | null = null;
 
 const watchers = new Map<number, (event: XEvent) => void>();
 
-/** Calls a request of the X client and waits for its answer. */
+/** Sends a request to the X server and resolves to its answer. */
 export function ask<T>(request: (answer: (error: Error | null, result: T) => void) => void): Promise<T> {
   return new Promise((resolve, reject) => {
     request((error, result) => (error ? reject(error) : resolve(result)));
@@ -41,7 +41,7 @@ export async function openDisplay(): Promise<Display> {
   const { client, screen } = await ask(x11.createClient);
   const [first] = screen;
   if (!first) throw new Error('The X display has no screen.');
-  // Other programs may close their windows at any time, so a request about a closed window is not a failure.
+  // Other programs can close their windows at any time, so a request about a closed window is not a failure.
   client.on('error', () => {});
   client.on('event', (event: XEvent) => watchers.get(event.wid)?.(event));
   const atoms = await Promise.all(
@@ -67,7 +67,10 @@ export function closeDisplay() {
   display = null;
 }
 
-/** Reports moves, restacking, focus and property changes of a window. */
+/**
+ * Calls `listener` when the window changes its place, size or properties, and when it gets or loses the
+ * focus.
+ */
 export function watchWindow(id: number, listener: (event: XEvent) => void) {
   const { StructureNotify = 0, PropertyChange = 0, FocusChange = 0 } = x11.eventMask;
   currentDisplay().client.ChangeWindowAttributes(id, {

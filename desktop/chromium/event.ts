@@ -1,4 +1,4 @@
-/** Creates an event like Electron's, whose default action the host can prevent. */
+/** Creates an event like Electron's: a listener can call `preventDefault`. */
 export function createEvent<Details extends object>(details: Details) {
   const event = {
     ...details,

@@ -1,12 +1,13 @@
 import { existsSync } from 'node:fs';
 
-// The wrapper that Debian puts in /usr/bin doesn't pass on the debugging pipe, so the real binary is needed.
+// These paths lead to the browser itself, because the script that Debian puts in /usr/bin doesn't pass on the
+// debugging pipe.
 const candidates = [
   '/usr/lib/chromium/chromium',
   '/usr/lib/chromium-browser/chromium-browser',
   '/usr/lib64/chromium-browser/chromium-browser',
   '/opt/google/chrome/chrome',
-  // On macOS and Windows only tests and benchmarks use these browsers. The app itself runs in Electron there.
+  // Used only by tests and benchmarks: on macOS and Windows, the app itself runs in Electron.
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   'C:/Program Files (x86)/Microsoft/Edge/Application/msedge.exe',
 ];

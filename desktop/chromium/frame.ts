@@ -32,8 +32,8 @@ export interface Frame {
 
 const above = 0;
 const iconic = 3;
-// These numbers tell the window manager who sends a request. It may refuse to raise a window for an
-// application, but not for a pager, which is a program that switches between windows.
+// These numbers tell the window manager who sends a request. A pager, which is a program that switches
+// between windows, can always give a window the focus.
 const ofApplication = 1;
 const ofPager = 2;
 // The flags mean: x, y, width and height are all given, and the position is the content's, not the frame's.
@@ -49,7 +49,7 @@ async function children(id: number): Promise<number[]> {
   );
 }
 
-/** Finds Chromium's window with the page. Its other windows are tiny and are skipped by their width. */
+/** Finds the Chromium window that shows the page. Chromium's other windows are tiny, so they are skipped. */
 async function findWindow(pid: number): Promise<number> {
   const { root, atoms } = currentDisplay();
   const deadline = Date.now() + findTimeoutMs;

@@ -1,6 +1,6 @@
 /**
- * Replaces Electron where its binary can't be downloaded. Implements the part of Electron's API that the host
- * uses, on the system's Chromium under X11.
+ * Replaces Electron where its binary can't be downloaded. The app then runs on the system's Chromium under
+ * X11.
  */
 export { app } from './app';
 export { BrowserWindow } from './browserWindow';

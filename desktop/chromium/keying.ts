@@ -10,11 +10,14 @@ import { passOnWindowChanges } from './windowChanges';
 /** Chromium can't draw a see-through window, so it paints this colour where the page is transparent. */
 export const keyColor = { r: 255, g: 0, b: 255, a: 1 };
 
-/** The colour of the video window's top row. The shader leaves a window with this mark unchanged. */
+/**
+ * The colour of the top row of pixels in the video's window. The shader below recognises that window by this
+ * colour.
+ */
 export const unkeyedMark = 0x01fe03;
 
-// Magenta is red and blue without green. The more magenta a pixel has, the more of the window beneath is
-// shown there. A video may contain any colour, so the shader skips the marked video window.
+// The more magenta (red and blue without green) a pixel has, the more of the window beneath is shown there.
+// The video's own window stays unchanged, because a video can contain any colour.
 const keying = `
 uniform sampler2D tex;
 bool isMark(int row) {
@@ -54,7 +57,7 @@ async function prepareShader() {
 }
 
 let compositor: ChildProcess | null = null;
-/** Resolves when the previous compositor has ended. Until then it may still own the display. */
+/** Resolves when the previous compositor has ended. A new one can't start earlier. */
 let previousEnd: Promise<unknown> = Promise.resolve();
 
 /**
@@ -90,5 +93,5 @@ export function stopKeying() {
   compositor = null;
 }
 
-// Otherwise the compositor would keep running after the host has crashed.
+// Ends the compositor even when the app crashes.
 process.once('exit', stopKeying);

@@ -1,6 +1,6 @@
 /**
- * The messages between the page and the host when Chromium replaces Electron. `wire.ts` turns each message
- * into a text.
+ * The messages between the page and the host (the app's main process) when Chromium replaces Electron.
+ * `wire.ts` turns each message into a text.
  */
 
 /**
@@ -25,8 +25,8 @@ export type HostMessage =
   | { readonly kind: 'see-through'; readonly isEnabled: boolean };
 
 /**
- * If `close` is true, the page asks the host before the window closes. If `keys` is true, it asks before
- * certain keys take effect. The host may refuse.
+ * What the page must ask the host about before it happens: closing the window (`close`) and certain key
+ * presses (`keys`).
  */
 export interface Guards {
   readonly close: boolean;

@@ -17,8 +17,8 @@ const decoders: Record<string, () => Transform> = {
 };
 
 /**
- * Electron's `ClientRequest`, built on Node's HTTP client. As in Electron, a request has the browser's
- * cookies and user agent. A compressed body is unpacked, but the headers stay as the server sent them.
+ * Works like Electron's `ClientRequest`, but uses Node's HTTP client. Each request has the browser's cookies
+ * and user agent, and a compressed answer is unpacked.
  */
 class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest, 'end'> {
   readonly #options: ClientRequestConstructorOptions;
@@ -138,7 +138,8 @@ class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest
         if (error && !this.#isAborted) decoder.emit('aborted');
       });
     }
-    // 'aborted' tells the host of a broken transfer. Without this listener, 'error' would end the process.
+    // Without this listener, an 'error' event would end the process. 'aborted' already reports a broken
+    // transfer.
     body.on('error', () => {});
     body.once('close', () => this.emit('close'));
     this.#response = body;

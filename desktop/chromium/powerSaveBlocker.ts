@@ -8,7 +8,7 @@ let lastId = 0;
 
 /**
  * The X server counts how often the screen saver was suspended, so several blockers can be active together.
- * When the host ends, the X server cancels them all.
+ * When the app ends, the X server cancels them all.
  */
 async function suspendScreenSaver(isSuspended: boolean) {
   try {

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type { Readable, Writable } from 'node:stream';
-// The package has these types but does not export them by name.
+// The package `playwright-core` doesn't export these types, so they are imported from its file.
 import type { Protocol } from '../../node_modules/playwright-core/types/protocol';
 
 type Commands = Protocol.CommandParameters;
@@ -61,7 +61,7 @@ export function connect(input: Writable, output: Readable): Connection {
     for (const call of waiting.values()) call.reject(new Error('The web view has ended.'));
     waiting.clear();
   });
-  // The browser may end between two writes; 'close' above reports it.
+  // Writing fails if the browser has ended, and the 'close' event above already reports that.
   input.on('error', () => {});
 
   const session = (sessionId?: string): Session => ({

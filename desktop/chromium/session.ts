@@ -33,8 +33,8 @@ export const defaultSession = {
     },
   },
   /**
-   * Any handler makes Chromium refuse all permissions, because Chromium can't ask the handler. The host's
-   * handler refuses all of them too.
+   * With any handler, Chromium refuses all permissions, because it can't call the handler. The app's own
+   * handler would refuse them all too.
    */
   setPermissionRequestHandler(handler: unknown) {
     refusesPermissions = handler !== null;
@@ -63,8 +63,8 @@ export interface RequestPolicy {
 }
 
 /**
- * Applies the host's header rules to the page's requests and their answers, and stops each navigation that
- * `policy` refuses.
+ * Applies the rules of `defaultSession.webRequest` to the page's requests and their answers. Also stops each
+ * navigation that `policy` doesn't allow.
  */
 export async function applySessionRules(browser: BrowserSession, policy: RequestPolicy) {
   const changeRequest = (event: PausedRequest) => {
@@ -126,7 +126,7 @@ export async function applySessionRules(browser: BrowserSession, policy: Request
 
   browser.on('Fetch.requestPaused', (event) => {
     const isAnswer = event.responseStatusCode !== undefined || event.responseErrorReason !== undefined;
-    // A request can be cancelled by the page while the host decides; then there is nothing left to continue.
+    // Fails if the page has cancelled the request meanwhile. Then there is nothing left to continue.
     Promise.resolve(isAnswer ? changeAnswer(event) : changeRequest(event)).catch(() => {});
   });
 

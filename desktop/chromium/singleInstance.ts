@@ -7,8 +7,8 @@ export interface InstanceLock {
 }
 
 /**
- * Returns the name of a socket that only one Qelvo can have for each user-data folder. Linux gives a name to
- * one process only, and frees it when that process ends, even after a crash.
+ * Returns the name of a socket for this folder. Linux lets only one process use a name, and frees the name
+ * when that process ends, even after a crash.
  */
 function nameSocket(folder: string) {
   mkdirSync(folder, { recursive: true });
@@ -17,8 +17,8 @@ function nameSocket(folder: string) {
 }
 
 /**
- * Makes this process the only one that uses `folder`. If another Qelvo already uses it, tells that one about
- * this start.
+ * Makes this process the only Qelvo that uses `folder`. If another Qelvo already uses it, that one is told
+ * about this start.
  */
 export function takeInstanceLock(
   folder: string,

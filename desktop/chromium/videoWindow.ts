@@ -17,8 +17,8 @@ export function createVideoWindow({ x, y, width, height }: Rectangle): VideoWind
   const { client, root } = currentDisplay();
   const outer = client.AllocID();
   const id = client.AllocID();
-  // `overrideRedirect` keeps the window manager from moving the window or adding a frame. The extra row of pixels
-  // at the top has the colour `unkeyedMark`, which tells the compositor's shader to leave the video as it is.
+  // With `overrideRedirect`, the window manager neither moves the window nor adds a frame. The extra row of
+  // pixels at the top tells the compositor's shader to leave the video as it is.
   client.CreateWindow(outer, root, x, y - 1, width, height + 1, 0, 0, 0, 0, {
     backgroundPixel: unkeyedMark,
     overrideRedirect: true,

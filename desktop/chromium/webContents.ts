@@ -80,12 +80,12 @@ export class WebContents
       this.#post({ kind: 'guards', guards: this.#guards });
     });
     page.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      // Chromium also gives the binding to frames inside the page, but the host must not listen to them.
+      // Frames inside the page can send messages too, but the app must not listen to them.
       if (name !== hostBindingName || executionContextId !== this.#contextId) return;
       void this.#receive(decode(payload) as PageMessage, executionContextId);
     });
     page.on('Page.frameNavigated', ({ frame }) => {
-      // Chromium first shows `launchPage`, which the host never asked for.
+      // Chromium starts with an empty page, a data: URL. Electron has no event for that.
       if (frame.id !== targetId || frame.url.startsWith('data:')) return;
       this.#url = frame.url + (frame.urlFragment ?? '');
       this.emit('did-navigate', {}, this.#url);
@@ -170,7 +170,7 @@ export class WebContents
   getURL = () => this.#url;
   isDestroyed = () => this.#isDestroyed;
 
-  /** Tells the page whether the host must be asked before the window closes and before a key takes effect. */
+  /** Tells the page what it must ask the host about first: closing the window, or certain key presses. */
   setGuards(change: Partial<Guards>) {
     const next = { ...this.#guards, ...change };
     if (next.close === this.#guards.close && next.keys === this.#guards.keys) return;
@@ -178,7 +178,7 @@ export class WebContents
     this.#post({ kind: 'guards', guards: next });
   }
 
-  /** Sets the colour behind the page. Null restores the normal dark background. */
+  /** Sets the colour behind the page. Null stands for black. */
   async setBackground(color: { r: number; g: number; b: number; a: number } | null) {
     this.#post({ kind: 'see-through', isEnabled: color !== null });
     const black = { r: 0, g: 0, b: 0, a: 1 };
@@ -211,13 +211,13 @@ export class WebContents
   #postText(text: string, contextId: number) {
     if (!this.#browser || !contextId) return;
     const expression = `window.${pageReceiverName}?.(${JSON.stringify(text)})`;
-    // The document may have closed in the meantime. Then nobody waits for the answer any more.
+    // Fails if the document has been closed meanwhile. Then nobody waits for the message any more.
     this.#browser.page.send('Runtime.evaluate', { expression, contextId }).catch(() => {});
   }
 
   async #receive(message: PageMessage, contextId: number) {
-    // Each document numbers its calls from 1. So the answer goes only to the document that has asked, even if
-    // the page has loaded another one meanwhile.
+    // Only the document that asked may get the answer. A document that was loaded meanwhile can have a call
+    // with the same id.
     if (message.kind === 'invoke') this.#postText(await answerPage(this, message), contextId);
     else if (message.kind === 'close') this.emit('close-request');
     else this.#decideOnKey(message.key);

@@ -2,9 +2,8 @@ import type { Damage, Shape, XEvent } from 'x11';
 import { ask, currentDisplay } from './display';
 
 /**
- * Without a graphics card, the compositor picom (from version 10 on) doesn't notice that a window's content
- * has changed, but it reads the window again when its shape changes. So this function reports a change of
- * shape whenever the content changes, until `end` resolves.
+ * Without a graphics card, the compositor picom (version 10 or newer) redraws a window only when the window's
+ * shape changes. So this function reports a new shape whenever the content changes, until `end` resolves.
  */
 export async function passOnWindowChanges(end: Promise<unknown>) {
   const { client, root } = currentDisplay();

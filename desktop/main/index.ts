@@ -1,6 +1,5 @@
 /**
- * The host process. It allows only one running instance, starts the services and opens the window with the
- * interface.
+ * The host, which is the app's main process. It starts the services and opens the window with the interface.
  */
 import { app, BrowserWindow, dialog, session } from 'electron';
 import { registerBridgeHandlers } from './bridgeHandlers';
@@ -15,7 +14,7 @@ import { DesktopPlayerWindowController } from './player/DesktopPlayerWindowContr
 import { createShutdown } from './shutdown';
 import { applyChosenUserDataFolder } from './userData';
 
-/** The player module loads this late so that it doesn't slow down the first screen. */
+/** The player module loads only after this time, so that it doesn't slow down the first screen. */
 const playerPreloadDelayMs = 2000;
 
 // This must come first: the services and the single-instance lock use the chosen folder.

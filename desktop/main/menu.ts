@@ -1,8 +1,8 @@
 import { app, Menu } from 'electron';
 
 /**
- * Electron's default menu can reload the page, and the interface would lose its playing session. macOS needs
- * a menu for text editing, windows and quitting; other systems get no menu.
+ * Replaces Electron's default menu, because its "Reload" would end the playback. Only macOS needs a menu, for
+ * text editing, windows and quitting.
  */
 export function installApplicationMenu() {
   if (process.platform !== 'darwin') return Menu.setApplicationMenu(null);

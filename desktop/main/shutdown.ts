@@ -5,8 +5,8 @@ const stepLimitMs = 5000;
 type ShutdownStep = () => unknown;
 
 /**
- * The first request to quit runs all steps in order and then quits. Further requests are ignored meanwhile. A
- * step that fails or hangs doesn't stop the later steps from running.
+ * The first request to quit runs all steps in order, and then quits. If a step fails or hangs, the next one
+ * runs all the same.
  */
 export function createShutdown(steps: readonly ShutdownStep[]) {
   let state: 'running' | 'stopping' | 'stopped' = 'running';

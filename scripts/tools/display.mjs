@@ -17,14 +17,13 @@ async function hidePointer(display) {
   client.close();
 }
 
-// A shell command that runs Xvfb and ends it together with this process: the shell's input then closes, so
-// `cat` ends and `kill` follows. `exec 3>&-` leaves pipe 3 to Xvfb alone, so that the pipe closes if Xvfb
-// fails.
+// Runs Xvfb until this process ends: then the shell's input closes, `cat` ends, and `kill` ends Xvfb. After
+// `exec 3>&-` only Xvfb holds pipe 3, so this pipe closes if Xvfb fails.
 const untilWeEnd = 'Xvfb "$@" & exec 3>&-; cat; kill $!';
 
 /**
- * Starts Xvfb on a random display number. Xvfb itself would choose the lowest free number. An older Xvfb that
- * is just ending may have had the same one, and would then delete the socket of the new Xvfb.
+ * Starts Xvfb with a random display number. If a number were used again at once, the Xvfb that had it before
+ * could still delete the new socket.
  */
 async function startServer(size, attempts = 3) {
   const name = `:${randomInt(100, 20_000)}`;

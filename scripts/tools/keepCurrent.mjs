@@ -33,7 +33,7 @@ function takeLock(lock) {
     if (error.code !== 'EEXIST') throw error;
     return false;
   }
-  // If another process found an old lock file here, it may delete the new one by mistake. So this process
+  // If another process found an old lock file here, it can delete the new one by mistake. So this process
   // checks after a pause that the lock is still its own.
   pause(settleMs);
   return read(lock) === String(process.pid);

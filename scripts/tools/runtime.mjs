@@ -95,9 +95,8 @@ export function chooseRuntime(say, hosts = appHosts) {
 }
 
 /**
- * If `signal` may mean that Electron has failed to start its sandbox, returns advice for the user, otherwise
- * null. On some systems (Ubuntu 24.04) Electron's sandbox helper must belong to root, and npm can't install
- * it that way.
+ * Returns advice for the user if `signal` can mean that Electron's sandbox has failed, otherwise null. On
+ * some systems (Ubuntu 24.04) its helper program must belong to root, and npm can't install it that way.
  */
 export function adviseOnAbort({ program }, signal) {
   if (signal !== 'SIGTRAP' && signal !== 'SIGABRT') return null;

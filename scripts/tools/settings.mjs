@@ -35,9 +35,8 @@ const labParameter = 'lab';
 const labOfPage = `new URLSearchParams(location.search).get('${labParameter}')`;
 
 /**
- * Options for one build that works with every lab: tests run many labs at the same time, each on its own
- * port. The page reads the URL of its lab from the parameter "lab" of its own URL. Without this parameter,
- * all variables are empty.
+ * Options for a build that works with every lab, because tests run many labs at the same time. The page reads
+ * its lab's URL from the parameter "lab" of its own URL; without this parameter, all variables are empty.
  */
 export const pointedAtAnyLab = withLabSettings(
   (value) => `(${labOfPage} ? ${JSON.stringify(value)}.replace('${labPlaceholder}', ${labOfPage}) : '')`,

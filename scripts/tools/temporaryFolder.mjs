@@ -9,6 +9,6 @@ import path from 'node:path';
 export default function createTemporaryFolder() {
   const folder = mkdtempSync(path.join(tmpdir(), 'qelvo-tests-'));
   process.env.TMPDIR = folder;
-  // Tries again, because browsers that are just ending may still write into the folder.
+  // Tries again, because browsers that are just ending can still write into the folder.
   return () => rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 }

@@ -10,18 +10,15 @@ function isBrowserShortcut(event: KeyboardEvent) {
   return event.altKey || !isEditing;
 }
 
-/**
- * Returns true for a key that the host may want to handle. All other keys reach the page without asking the
- * host.
- */
+/** Returns true for a key that the host (the app's main process) can handle before the page gets it. */
 const isHostKey = (event: KeyboardEvent) =>
   /^(F\d+|Escape)$/.test(event.key) ||
   (event.key === 'Enter' && (event.altKey || event.metaKey)) ||
   event.metaKey;
 
 /**
- * Makes Chromium's window behave like an application's window. Browser shortcuts and the context menu do
- * nothing, and the host can refuse to close the window or to pass on a key.
+ * Makes Chromium's window behave like an application's window: browser shortcuts and the context menu do
+ * nothing. Closing the window and some keys can need the host's permission.
  */
 export function createGuards(send: (message: PageMessage) => void) {
   let guards: Guards = { close: false, keys: false };

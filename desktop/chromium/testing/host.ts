@@ -1,5 +1,5 @@
 /**
- * A small program for the tests. It uses the same functions of Electron as Qelvo's host, and prints every
+ * A small program for the tests. It uses the same functions of Electron as Qelvo itself, and prints every
  * event.
  */
 import path from 'node:path';

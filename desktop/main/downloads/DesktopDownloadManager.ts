@@ -30,11 +30,11 @@ const refuse = (errorCode: DownloadErrorCode) => ({ ok: false, errorCode }) as c
 
 /** Manages the downloads of movies and episodes, and the recordings of live channels. */
 export class DesktopDownloadManager {
-  /** Pages that reported an open playback. Downloads wait until this map is empty. */
+  /** The pages that have reported a running playback. Downloads wait until this map is empty. */
   private readonly playbackOwners = new Map<WebContents, PageLifetime>();
   /**
-   * True while the native player is open. The player may still be connected after the page has reported the
-   * end of the playback, and some accounts allow only one connection.
+   * True while the native player is open. It can stay connected after the page has reported the end of the
+   * playback, and some accounts allow only one connection.
    */
   private isPlayerOpen = false;
   private readonly isPlaybackSuspended = () => this.isPlayerOpen || this.playbackOwners.size > 0;
@@ -64,11 +64,12 @@ export class DesktopDownloadManager {
     if (task.status === 'completed' || task.errorCode === 'missing-file') {
       const path = resolveFinalPath(task);
       if (!path || !(await fileExists(path))) markTaskFailed(task, 'missing-file');
-      // The file was missing at an earlier start, for example because its drive wasn't connected.
+      // The file was missing at an earlier start but is back, for example because its drive is connected
+      // again.
       else if (task.status === 'failed') changeTask(task, { status: 'completed', errorCode: null });
       return;
     }
-    // A failed recording keeps its `downloadedBytes`, because its partial file has normally been renamed.
+    // A failed recording normally has no partial file any more, because the file got its final name.
     if (task.mediaKind === 'recording') return;
     try {
       const partialPath = resolvePartialPath(task);

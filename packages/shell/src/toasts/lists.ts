@@ -4,11 +4,14 @@ export const defaultToastLimit = 4;
 
 export interface ToastRecord extends AppToast {
   readonly id: string;
-  /** Grows with every update, which also restarts the toast's time. */
+  /** Grows with every update of the toast. Each update also starts the toast's display time again. */
   readonly version: number;
 }
 
-/** Removes the oldest toasts until the limit is met. Persistent toasts stay: their operation still runs. */
+/**
+ * Removes the oldest toasts until the limit is met, but no persistent ones: what they report is still going
+ * on.
+ */
 export function trimAppToastRecords(records: readonly ToastRecord[], limit = defaultToastLimit) {
   let excess = records.length - Math.max(1, Math.floor(limit));
   return records.filter(({ persistent }) => {
