@@ -75,7 +75,7 @@ export interface DesktopM3uFilesClient {
   readonly reconcile: DesktopBridge['m3uReconcile'];
 }
 
-/** Starts a playback. `intent` tells on which screen it was started; without it, the shell works this out. */
+/** Starts a playback. `intent` names the screen where it was started, by default the current screen. */
 export type PlayReference = (reference: SavedReference, intent?: PlaybackIntent) => void;
 
 export type ToastTone = 'success' | 'error' | 'info';
@@ -118,8 +118,8 @@ export interface AppEventDetails {
   'qelvo:focus-sidebar': undefined;
   'qelvo:focus-header': undefined;
   /**
-   * Sent when Back is pressed. A screen that handles Back itself, for example to close a section, cancels the
-   * event.
+   * Sent when Back is pressed. A screen that handles Back itself, for example to close a playlist, cancels
+   * the event.
    */
   'qelvo:content-back-request': undefined;
   'qelvo:epg-close-request': undefined;
@@ -147,7 +147,7 @@ export interface AppEventDetails {
 }
 export type AppEventName = keyof AppEventDetails;
 
-/** The CSS classes by which code finds the parts of the shell in the document. */
+/** The CSS classes of the shell's parts. The code uses them to find these parts in the document. */
 export const shellClass = {
   root: 'tv-shell',
   sidebar: 'tv-shell__sidebar',

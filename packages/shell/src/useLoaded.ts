@@ -12,8 +12,8 @@ export type Loaded<Value> =
 type Load<Value> = (signal: AbortSignal) => Promise<Value>;
 
 /**
- * Runs `load`, and runs it again when `load` is a different function. Late answers of earlier functions are
- * dropped, and failures are logged under `tag`.
+ * Calls `load` whenever the caller passes a new function. If the old function is still running, its result is
+ * ignored.
  */
 export function useLoaded<Value>(load: Load<Value> | null, tag = '[shell] not loaded'): Loaded<Value> {
   const [last, setLast] = useState<{ readonly load: Load<Value>; readonly result: Loaded<Value> }>();

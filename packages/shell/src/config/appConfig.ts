@@ -3,8 +3,8 @@ import { parseHttpUrl } from '@qelvo/common';
 /** Settings that are fixed when the application is built. */
 export interface AppConfig {
   /**
-   * The URL of Qelvo's web service, or an empty text if there is none. Trailers, the Google Drive sign-in and
-   * adding a provider with a phone need it.
+   * The URL of Qelvo's web service, or an empty text if there is none. The service is needed for trailers,
+   * for the Google Drive sign-in and for adding a provider with a phone.
    */
   readonly apiBaseUrl: string;
   readonly appVersion: string;

@@ -2,7 +2,7 @@ import type { DownloadTask } from '@qelvo/bridge';
 import type { SavedReference } from '@qelvo/library';
 import { desktopDownloadStreamPrefix } from '@qelvo/playback';
 
-/** Returns a reference that plays the downloaded file. Its URL has the task's id, not the file's path. */
+/** Returns a reference to play the downloaded file. Its URL contains the task's id, not the file's path. */
 export function buildDesktopDownloadReference(task: DownloadTask): SavedReference {
   const isEpisode = task.mediaKind === 'episode';
   return {

@@ -9,8 +9,8 @@ import {
 } from '@qelvo/library';
 
 /**
- * Empties all favourite playlists and deletes them, except the locked ones that the user has created. The
- * three default playlists are then created again, without a lock.
+ * Deletes all favourites and their playlists, and creates the three default playlists again. Locked playlists
+ * that the user has created stay, but are then empty.
  */
 export async function deleteAllFavorites(locale: Locale) {
   const { playlists, libraryStore } = appLibraryDatabase;

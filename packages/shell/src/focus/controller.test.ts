@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { expect, it } from 'vitest';
 import { runInWebView } from '../../../../scripts/webView.mjs';
 
-// Arrow keys move the focus by the elements' positions, so this test needs a page with a real layout.
+// The arrow keys use the elements' positions, so this test needs a page with a real layout.
 const module = fileURLToPath(new URL('../testing/controller.page.ts', import.meta.url));
 
 const walks = {

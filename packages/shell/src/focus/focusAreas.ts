@@ -25,8 +25,8 @@ export interface FocusAreas {
   leaveField(field: HTMLElement): void;
   closeFullGuide(): void;
   /**
-   * Call this when Back is pressed. If Back was also pressed a moment ago and closed the full guide, this
-   * focuses the screen and returns true. The caller then ignores the key.
+   * Call this when Back is pressed. If Back closed the full guide a moment ago, this returns true, and the
+   * caller must ignore the new press.
    */
   absorbRapidBack(): boolean;
   restoreAfterPlayback(): void;
@@ -94,7 +94,7 @@ export function createFocusAreas(options: {
     setTimeout(spatial.focusPlayback);
   }
 
-  /** Tries several times to focus something in the screen, because its list may not be drawn yet. */
+  /** Tries several times to focus something in the screen, in case its list isn't drawn yet. */
   function restoreFocus(takeFocus: () => boolean) {
     retries.schedule(() => {
       navigator.update({ focusArea: 'content' });

@@ -8,8 +8,8 @@ export interface Box {
 }
 
 /**
- * Returns the edges of a box for a move in `direction`. The move reaches the edge `near` first and `far`
- * last. `low` and `high` are the other two edges.
+ * Gives the edges of a box other names, so that the same code works for all directions. A move in `direction`
+ * reaches `near` first and `far` last.
  */
 function turn({ left, right, top, bottom }: Box, direction: Direction) {
   switch (direction) {
@@ -39,8 +39,8 @@ export function findNearestBox(
   let bestCost = Number.POSITIVE_INFINITY;
   boxes.forEach((box, index) => {
     const end = turn(box, direction);
-    // A focused element is drawn a little larger, so neighbours may overlap. They still count as lying beside
-    // it.
+    // A focused element is drawn a little larger, so its neighbours can overlap it. They still count as
+    // lying beside it.
     if ((end.near + end.far) / 2 <= start.far || end.near <= start.near) return;
     const aside = Math.max(end.low - start.high, start.low - end.high);
     if (straightOnly && aside >= 0) return;

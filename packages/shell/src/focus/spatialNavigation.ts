@@ -28,10 +28,7 @@ export interface SpatialNavigation {
   /** Focuses the first element that matches the selector and can take the focus. */
   focus(selector: string): boolean;
   move(direction: Direction): boolean;
-  /**
-   * After this, the arrow keys are ignored inside the screen, which handles them itself. They still work
-   * elsewhere.
-   */
+  /** Leaves the arrow keys to the screen while the focus is in it. Elsewhere, they still move the focus. */
   pause(): void;
   resume(): void;
 }
@@ -40,7 +37,7 @@ const isNavigable = (element: Element): element is HTMLElement => {
   if (!(element instanceof HTMLElement) || !element.isConnected || element.hasAttribute('disabled'))
     return false;
   // Skips elements that the browser hasn't laid out because of `content-visibility`. Reading their size would
-  // force it to, which is slow in a long list.
+  // force the browser to lay them out, which is slow in a long list.
   if (!element.checkVisibility({ contentVisibilityAuto: true })) return false;
   const { width, height } = element.getBoundingClientRect();
   return width > 0 && height > 0 && canTakeFocus(element);
@@ -72,7 +69,7 @@ export function createSpatialNavigation(options: {
   readonly page: string;
 }): SpatialNavigation {
   const sections = new Map(options.sections.map((section) => [section.id, section]));
-  // Weak references, because a remembered card would keep its whole list in memory after the list has closed.
+  // Weak references, because a normal one would keep a closed list in memory.
   const lastFocused = new Map<string, WeakRef<Element>>();
   let lastUsed: WeakRef<Element> | null = null;
   let lastMove: { from: WeakRef<Element>; to: WeakRef<Element>; back: Direction } | null = null;
@@ -109,8 +106,8 @@ export function createSpatialNavigation(options: {
     enter(options.defaultSection) || [...sections.keys()].some((sectionId) => enter(sectionId));
 
   /**
-   * Moves the focus to `target`, the value of an attribute such as `data-sn-left`: a selector, "@" and a
-   * section's id, or an empty text to stay.
+   * `target` is the value of an attribute such as `data-sn-left`. It is a selector, or a section's id after
+   * an "@", or empty if the focus must stay.
    */
   function followOwnTarget(target: string) {
     if (target === '') return false;

@@ -2,7 +2,7 @@
 export interface TimingProfile {
   /** A loading indicator is shown for at least this long, so that it doesn't appear only as a short flash. */
   readonly minimumLoadingIndicatorMs: number;
-  /** The delays after which the shell tries again to focus a list that may still be drawing. */
+  /** The delays after which the shell tries again to focus a list, in case the list wasn't drawn before. */
   readonly restoreFocusRetryDelaysMs: readonly number[];
 }
 

@@ -26,8 +26,8 @@ export interface ModalActivationGate {
 }
 
 /**
- * Keeps a dialog from acting on the key press that opened it, on a held key and on a double press: it
- * acts only after a key has been released.
+ * A dialog accepts a key such as Enter only after a key has been released. Otherwise, the key press that
+ * opened the dialog could also click one of its buttons.
  */
 export function createModalActivationGate(): ModalActivationGate {
   let isUnlocked = isKeyReleased;

@@ -5,7 +5,10 @@ type Container = RefObject<HTMLElement | null>;
 
 const openModals: Container[] = [];
 
-/** When one dialog replaces another, this is the element that had the focus before both. Otherwise null. */
+/**
+ * While one dialog replaces another, this is the element that had the focus before the first one opened.
+ * Otherwise null.
+ */
 let returnTarget: Element | null = null;
 
 /** A dialog can open above another one; then only the one on top answers keys. */
@@ -13,7 +16,7 @@ export const isTopmostModal = (container: Container) => openModals.at(-1) === co
 
 const isFocusLost = () => !document.activeElement || document.activeElement === document.body;
 
-/** Adds the dialog to `openModals`. The returned function removes it and returns the focus. */
+/** Adds the dialog to `openModals`. The returned function removes it and gives the focus back. */
 export function openModal(container: Container): () => void {
   const opener = isFocusLost() ? returnTarget : document.activeElement;
   openModals.push(container);

@@ -67,7 +67,7 @@ it('locking a copy leaves its source free', async () => {
 it.each(locks)('downloads of items locked by %s stay locked when every record is gone', async (_, lock) => {
   const downloads = [film, episode, filmCopy, episodeCopy].map(referTo);
   for (const reference of downloads) await rememberLockHolders(reference);
-  // Without the records of the episodes, only `rememberLockHolders` still knows their series.
+  // Without the episodes' records, only what `rememberLockHolders` has stored still names their series.
   await library.assets.removeMany(['episode', episodeCopy.id]);
   expect(await Promise.all(downloads.map(isReferenceProtected))).not.toContain(true);
   await lock();

@@ -22,8 +22,8 @@ async function sha256Hash(text: string): Promise<string | null> {
 }
 
 /**
- * The product is a floating-point number that loses its lowest bits. `Math.imul` would keep them, but then
- * the hashes would differ from those already stored.
+ * Here, `*` loses the lowest bits of the product. `Math.imul` would keep them, but then the hashes would
+ * differ from those already stored.
  */
 export function fnv1aHash(text: string): string {
   let hash = 2166136261;

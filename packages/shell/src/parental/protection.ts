@@ -72,7 +72,7 @@ export async function setProtection(ids: readonly string[], isProtected: boolean
   const noAssets = await writeFlags(database.assets, changed, isProtected);
   const noItems = await writeFlags(database.series, noAssets, isProtected);
   await writeFlags(database.playlists, noItems, isProtected);
-  // A removed record keeps its lock, because a refresh may bring the record back. Unlocking must end this
+  // A removed record keeps its lock, because a refresh can bring the record back. Unlocking must end this
   // lock too.
   if (!isProtected) await database.changeLocks((locks) => locks.filter(({ id }) => !ended.includes(id)));
 }
@@ -84,8 +84,8 @@ export const clearAllProtectionFlags = async () =>
   );
 
 /**
- * Call this after a person has deleted records or a provider. The lock of a deleted playlist or item also
- * counts for its items and copies, but nobody can remove it any more. So each of them gets a lock of its own.
+ * When a locked playlist or item is deleted, its items and copies can stay in the library. This function
+ * gives each of them a lock of its own, which a person can remove later.
  */
 export async function leaveLocks(deletedIds: readonly string[], database = library) {
   const isOfDeleted = ({ id }: Lock) =>

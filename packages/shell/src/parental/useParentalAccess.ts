@@ -5,9 +5,8 @@ import { createParentalAccess } from './accessGate';
 import { createCurrentPinRequest, useParentalPinPrompt } from './useParentalPinPrompt';
 
 /**
- * The parental lock for one screen. The screen must always render `modal`, and call `setActivePlaylistScope`.
- * Before it opens or plays anything, it awaits the matching `ensure` function, and continues only if that
- * returns true.
+ * The parental lock for one screen. The screen must always render `modal`, and may open or play something
+ * only if the matching `ensure` function returns true.
  */
 export function useParentalAccess(t: Translator) {
   const { requestPin, modal, isOpen } = useParentalPinPrompt();

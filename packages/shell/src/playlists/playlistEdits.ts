@@ -22,8 +22,8 @@ export async function waitForFirstWrite(
 const isDefault = (playlistId: string) => defaultFavoritePlaylists.some(({ id }) => id === playlistId);
 
 /**
- * Removes a playlist. Its items are deleted only if the user has created the playlist. Otherwise, they stay
- * in the library, where a search may find them, and stay locked if the playlist was locked.
+ * Removes a playlist, and also its items if the user has created the playlist. Otherwise, the items stay in
+ * the library, still locked if the playlist was locked.
  */
 export async function removeStoredPlaylist(playlistId: string, library: LibraryDatabase) {
   const { playlists, libraryStore } = library;
@@ -39,7 +39,7 @@ export async function removeStoredPlaylist(playlistId: string, library: LibraryD
 
 export function reportFailedEdit(error: unknown, t: Translator) {
   warn('Failed to edit the library', error);
-  // Copying a playlist may fetch its items first, so the provider may be the cause.
+  // Sometimes a playlist's items are fetched before they are copied. Then the provider can be the cause.
   const key = resolveFailureCauseKey(error) ?? 'desktop.download.error.file-operation';
   pushAppToast({ message: t(key), tone: 'error', durationMs: 4000 });
 }

@@ -139,7 +139,7 @@ it('creates a playlist of the type in view and edits it, with keys alone', async
   await press('ArrowRight');
   await press('Enter');
   await press('ArrowDown');
-  // The dialog ignores an Enter that comes less than 260 ms after the last one, so the clock moves on.
+  // The dialog ignores an Enter that comes less than 260 ms after the last one. So the clock is set forward.
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 300);
   await press('Enter');
   await settle();

@@ -13,7 +13,7 @@ const takesQuickClicks = [
   '.app-playback__epg-step',
 ].join();
 
-/** `MouseEvent.button` of a mouse's side buttons. A browser would open the previous or next page. */
+/** `MouseEvent.button` for a mouse's side buttons. In a browser, they open the previous or next page. */
 const sideButtons = { back: 3, forward: 4 };
 
 /**

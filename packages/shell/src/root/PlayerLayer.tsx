@@ -17,7 +17,7 @@ interface PlayerLayerProps {
   readonly onDownloadError: (code: DownloadErrorCode) => void;
 }
 
-/** Shows the player above the page while something plays. */
+/** Shows the player while something plays. */
 export function PlayerLayer({
   shell,
   screens,

@@ -52,7 +52,7 @@ it('closes the search in the list and the full guide before the page', () => {
   });
   expect(press('Escape')).toBe(before);
   expect(shell.navigator.state.get().isFullEpgMode).toBe(false);
-  // The second of two quick presses doesn't leave the page.
+  // The guide was closed only a moment ago, so the next press does nothing. The one after it leaves the page.
   expect(press('Escape')).toBe(before);
   expect(press('Escape')).not.toBe(before);
 });

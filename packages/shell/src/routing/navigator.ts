@@ -14,8 +14,8 @@ export interface Navigator {
    */
   replaceAddress(route: AppRoute): void;
   /**
-   * Goes one step back in the window's history. The browser needs a moment for this. Until then, the route
-   * `expected` is shown.
+   * Goes one step back in the window's history. The browser needs a moment for this, so the route `expected`
+   * is shown at once.
    */
   stepBack(expected: AppRoute): void;
   update(changes: Partial<RouteState>): void;

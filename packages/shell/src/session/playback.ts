@@ -106,7 +106,7 @@ export function createShellPlayback(options: {
     showSession({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType === 'downloads') return;
     history.write(reference, true);
-    // An item in a favourite playlist is a copy. Its id doesn't begin with a provider's id, as other ids do.
+    // Items in favourite playlists are copies, and their ids don't begin with a provider's id.
     const isCopy = resolveProviderIdFromSeriesIdentifier(reference.id) === null;
     if (isCopy) void rememberLockHolders(reference);
   }

@@ -34,8 +34,8 @@ export const buildDesktopSupportMailto = (input: SupportMailInput) =>
   `mailto:${maker.supportEmail}?subject=${encodeURIComponent(buildDesktopSupportSubject(input))}`;
 
 /**
- * Opens a new email to the support team. Its subject already tells the operating system and when the provider
- * expires.
+ * Opens a new email to the support team. Its subject already names the operating system and the provider's
+ * expiry date.
  */
 export async function openDesktopSupportEmail() {
   const { providers } = appLibraryDatabase;

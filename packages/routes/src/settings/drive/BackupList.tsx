@@ -4,7 +4,7 @@ import { BackupRow } from './BackupRow';
 import type { DrivePanelProps } from './DriveDialog';
 import { panelButton } from './panelKeys';
 
-/** The panel's view of a signed-in account: the buttons, the email address and the backups. */
+/** Shown in the Drive panel after the sign-in: the buttons, the email address and the backups. */
 export function BackupList({ drive, t }: Pick<DrivePanelProps, 'drive' | 't'>) {
   const { driveBackups, driveAccountEmail, driveBusy } = useStore(drive.state, (state) => state);
   const button = { ...panelButton, disabled: driveBusy };

@@ -47,8 +47,7 @@ export function DriveDialog({
   const { title, message, label } = describeModal(modal, t);
 
   async function confirm() {
-    // Making and restoring a backup ask for the PIN. A restored backup may have no locks, and a new backup
-    // can be restored on a computer without a PIN.
+    // Creating and restoring a backup need the PIN, because both could be ways around the parental lock.
     if (driveBusy || (modal.kind !== 'delete' && !(await ensureAccess()))) return;
     await drive.confirm(t, draftBackupName);
   }

@@ -18,8 +18,8 @@ const toastDurationsMs = { stage: 10_000, complete: 2400, failure: 3200 };
 
 export interface DriveBackupsServices extends AccountServices {
   /**
-   * While its `busyAction` is set, no Drive operation starts. A restore sets it too, so that no provider
-   * action starts during the restore.
+   * While `busyAction` is set in this store, no Drive operation starts. A restore sets it too, so that no
+   * provider action starts during the restore.
    */
   readonly providers: Store<ProvidersState>;
   create(name: string, report: ReportStage): Promise<void>;
@@ -62,8 +62,8 @@ export function createDriveBackups(services: DriveBackupsServices) {
   function reportFailure({ kind }: DriveModal, error: unknown, t: Translator) {
     const message = describeFailure(error) || t('backup.restore');
     change({ ...(error instanceof DriveAuthError && signedOut), driveError: message });
-    // The open dialog already shows the failure. If a toast still shows the progress, it is replaced by one
-    // with the failure.
+    // If the panel is open, it already shows the error. But a toast that still shows the progress must be
+    // replaced.
     const { isPanelOpen, driveSyncProgress } = state.get();
     if (kind !== 'import' && isPanelOpen && !driveSyncProgress) return;
     const key = kind === 'import' ? driveImportToastKey : driveBackupToastKey;
@@ -92,7 +92,7 @@ export function createDriveBackups(services: DriveBackupsServices) {
     /** Closes only the dialog. The operation that was started in it goes on. */
     closeDriveModal: () => change({ driveModal: null }),
 
-    /** Runs the operation of the open dialog. After a failure the dialog stays open, to try again. */
+    /** Runs the operation of the open dialog. After a failure, the dialog stays open for another try. */
     async confirm(t: Translator, backupName = '') {
       const { driveModal: modal, driveBusy } = state.get();
       if (!modal || driveBusy || providers.get().busyAction) return;

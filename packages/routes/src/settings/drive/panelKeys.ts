@@ -4,8 +4,8 @@ import { logKey, readArrow, stepFocus } from '../keys';
 import { navigateToDrivePanel } from './panelRoute';
 
 /**
- * `handleDrivePanelKeyDown` finds the buttons by `data-drive-focusable`, and the shell's arrow keys find them
- * by `data-sn-focusable`.
+ * The Drive panel's key handler finds these buttons by the first `data` attribute, and the shell's key
+ * handler by the second.
  */
 export const panelButton = {
   type: 'button',
@@ -33,7 +33,7 @@ export function handleDrivePanelKeyDown(event: KeyboardEvent, isExpanded: boolea
   const arrow = readArrow(event);
   if (isActivationEvent(event)) {
     consumeModalKeyboardEvent(event);
-    // The key that opened the panel may still be held, and would close it again.
+    // If the key that opened the panel is still held, it must not click the focused Back button.
     if (!event.repeat) button.click();
   } else if (isBackKeyEvent(event.key, getKeyCode(event)) || (arrow === 'left' && !isExpanded)) {
     consumeModalKeyboardEvent(event);

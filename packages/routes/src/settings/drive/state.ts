@@ -18,7 +18,7 @@ export interface DriveState {
   /** Null until the backups have been listed. */
   readonly driveBackups: readonly DriveBackupItem[] | null;
   readonly driveAccountEmail: string | null;
-  /** How far the last backup or restore has come. */
+  /** The progress of the latest backup or restore. */
   readonly driveSyncProgress: DriveStatus | null;
   readonly driveError: string | null;
   /** True while a backup is being made, restored or deleted. */
@@ -43,6 +43,5 @@ export const initialDriveState: DriveState = {
   driveModal: null,
 };
 
-/** Returns the message of an error. Those of the Drive client are in English and aren't translated. */
 export const describeFailure = (error: unknown): string =>
   error instanceof Error ? error.message : String(error);
