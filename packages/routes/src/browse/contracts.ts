@@ -31,7 +31,6 @@ export interface Unit<State> extends Follower {
   readonly state: Store<State>;
 }
 
-/** The React props of `RemoteCatalogRoute`. */
 export type BrowseInput = RemoteCatalogRouteProps;
 
 export interface BrowseServices {
@@ -115,7 +114,7 @@ export interface ItemsUnit extends Unit<ItemsState> {
 }
 
 export interface SortState {
-  /** Null means the playlist's own order. It is always null for channels. */
+  /** Null means the playlist's own order. Channels always have that order. */
   readonly appliedSortOption: LibrarySortOption | null;
   readonly isRead: boolean;
   /** Grows when `apply` sets another option, because the list must then begin at its top. */
@@ -145,7 +144,6 @@ export interface SavedUnit extends Unit<SavedState> {
   noteCopies(): void;
 }
 
-/** What is opened and selected on the screen. */
 export interface PlaceState {
   readonly selectedPlaylistId: string | null;
   readonly openedPlaylistId: string | null;
@@ -198,7 +196,6 @@ export interface BrowseGate {
   noteLockChange(): void;
 }
 
-/** The stores and services that all other units use. */
 export interface BrowseCore {
   readonly input: Store<BrowseInput>;
   readonly services: BrowseServices;

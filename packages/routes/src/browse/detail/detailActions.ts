@@ -24,7 +24,6 @@ export function handleDetailPageOpenTrailer({ input, place }: Browse, item: Cata
 export const findTmdbPageId = (item: CatalogItem, locale: string) =>
   resolveVodDetailTmdbId(item, locale) ?? item.tmdbId;
 
-/** Opens the page of the film or series on TMDB's website. */
 export async function handleDetailPageOpenTmdb({ input }: Browse, item: CatalogItem) {
   const id = findTmdbPageId(item, input.get().locale);
   const kind = isSeriesRecord(item) ? 'tv' : 'movie';

@@ -12,7 +12,6 @@ import {
 } from './dialogs/PlaylistDialogs';
 import { useItemEdit, usePlaylistEdit } from './useEdit';
 
-/** Draws the dialog that is open for playlists or items. */
 export function BrowseModalsHost() {
   const { itemActions, favorites } = useBrowse().edit;
   const t = useBrowseInput((input) => input.t);

@@ -76,8 +76,8 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     place.update({ isDetailView: false, selectedEpisodeId: null });
     const { openedPlaylistId } = place.state.get();
     const { routeType, isDirectDetailRoute, onNavigate } = input.get();
-    // When the detail page has only just been opened, the route doesn't name the item yet. The parent of this
-    // route is the page above the playlist, so go to the playlist's own route instead.
+    // Right after the detail page has opened, the route still names only the playlist. Going to the parent of
+    // this route would also close the playlist.
     if (isDirectDetailRoute || (mayLeaveScreen && readCurrentRoute().assetId)) goToParent(openedPlaylistId);
     else if (openedPlaylistId) onNavigate(buildBrowseRoute(routeType, openedPlaylistId));
   }

@@ -46,7 +46,7 @@ async function replaceStoredCatalog({ catalog, forgetGuides }: BrowseServices, p
   try {
     if (provider) await catalog.refreshProviderCatalog(provider);
   } finally {
-    // This screen and the sidebar must read again even after a failure, which may have removed some records.
+    // Even a failed refresh can have removed records, so this screen and the sidebar always read them again.
     sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
   }
 }

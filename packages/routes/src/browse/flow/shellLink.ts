@@ -22,7 +22,7 @@ export const onListsOutdated = (listener: () => void) =>
     if (reloadSources.has(detail?.source)) listener();
   });
 
-/** Calls `onOpenedPlaylistChange` when another playlist is open. */
+/** Calls `onOpenedPlaylistChange` whenever a playlist was opened or closed. */
 export function createShellReports(core: BrowseCore, address: AddressUnit): Pick<Follower, 'follow'> {
   const { input, place } = core;
   /**

@@ -27,8 +27,8 @@ function createCardRegistry() {
       };
     },
     /**
-     * Returns the id of the card whose element was removed while it had the focus, or null. Each removal is
-     * returned only once.
+     * Returns the id of the card whose element was removed while it had the focus, or null. The next call
+     * returns null again.
      */
     takeDroppedFocusId() {
       const id = droppedFocusId;

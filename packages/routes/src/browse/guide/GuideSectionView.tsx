@@ -79,7 +79,7 @@ function Timeline({ channel }: ChannelProps) {
   );
 }
 
-/** The selected item's programmes: now and next, or its timeline while the section is expanded. */
+/** The selected item's current and next programme. While the section is expanded, lists more programmes. */
 export function GuideSectionView() {
   const t = useBrowseInput((input) => input.t);
   const item = useBrowseValue(selectSelectedItem);

@@ -72,8 +72,8 @@ export function createFullGuideState(core: BrowseCore, askInTurn: AskInTurn): Fu
   let source: Source | null = null;
 
   /**
-   * Returns the channels whose programmes are needed now: those in view and just below. Before the first
-   * `showRows`, these are the first channels of the list. Channels without a guide are left out.
+   * Returns the channels in view and a few below. Until `showRows` is called, returns the first channels of
+   * the list.
    */
   function listWantedChannels({ rows }: Source) {
     const { fullEpgChannels } = state.get();

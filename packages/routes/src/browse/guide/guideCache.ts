@@ -17,14 +17,14 @@ function resolveLiveGuideCacheExpiry(entries: Entries, now: number) {
 }
 
 /**
- * Remembers each channel's current and next programme, but no failures. Callers that ask for the same channel
- * at the same time share one request.
+ * Remembers each channel's current and next programme. Callers that ask for the same channel at the same time
+ * share one request.
  */
 export function createGuideCache(
   guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext'>,
   askInTurn: AskInTurn,
 ) {
-  /** In the order of loading, so that the first entry is the oldest. */
+  /** The answer that was loaded longest ago comes first. */
   const answers = new Map<string, { readonly entries: Entries; readonly expiresAt: number }>();
   const requests = new Map<string, Promise<Entries>>();
 

@@ -96,11 +96,11 @@ export function createLiveGuideState(core: BrowseCore, askInTurn: AskInTurn): Un
       prefetch?.retainQueued(visibleItemIds);
       for (const key of visibleItemIds) prefetch?.enqueue({ key, value: key, priority: 'visible' });
     }
-    // This needs no timer: it runs whenever the person does something, and when a playback ends.
+    // No timer is needed for this, because `follow` runs whenever the person does something.
     if (!input.get().activePlaybackReferenceId) visibleItemIds.forEach(renewProgramme);
   }
 
-  /** Finds out which programme is on air now, at most once a minute. If it isn't known, asks the provider. */
+  /** Finds out which programme is on air now, at most once a minute. If none is known, asks the provider. */
   function renewProgramme(itemId: string) {
     const shown = state.get().guidesByItemId.get(itemId);
     if (!shown || !isOutdated(shown)) return;

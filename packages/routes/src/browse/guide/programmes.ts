@@ -14,7 +14,7 @@ export interface Programme extends TimeSpan {
 export const hourMs = 3_600_000;
 const fullEpgPastHours = 6;
 const fullEpgFutureHours = 12;
-/** A longer programme is taken for a mistake in the guide, and must not hide the programmes after it. */
+/** A programme longer than this is probably a mistake in the guide. It must not hide those after it. */
 const longestSpanMs = 6 * hourMs;
 const overlapToleranceMs = 1000;
 

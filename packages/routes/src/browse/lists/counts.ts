@@ -57,7 +57,7 @@ export function createPlaylistCounts(
     state,
     stop,
     follow() {
-      // The items of an opened playlist must not wait for the counts of the others.
+      // Counting must not delay the items of an opened playlist.
       if (core.place.state.get().openedPlaylistId) return stop();
       const { playlists } = core.playlists.state.get();
       if (playlists === counted) return;

@@ -35,7 +35,10 @@ const noItems: ItemsState = {
 interface Paging {
   readonly request: ItemsRequest;
   readonly signal: AbortSignal;
-  /** Items that were put first because the route names them, and that no batch has contained yet. */
+  /**
+   * The items that are at the top of the list only because the route names them. An id is removed when its
+   * item is loaded in its normal place.
+   */
   readonly earlyIds: Set<string>;
   isReading: boolean;
 }

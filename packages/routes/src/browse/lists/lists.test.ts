@@ -220,7 +220,7 @@ describe('the items', () => {
     await settle();
     late.give(items.slice(18, 36));
     await page;
-    // Both playlists have the same number of loaded items, so the late page would seem to fit.
+    // The items that came late belong to the first playlist, and must not be added to the second.
     expect(browse.items.state.get().ids).toEqual(idsOf(items.slice(40, 58)));
   });
 

@@ -140,8 +140,8 @@ export function createBrowsePlaylistState({
   }
 
   /**
-   * Returns true if this request needs no new load, for example because the person has only opened a playlist
-   * of the list.
+   * Returns true if this request needs no new load, for example because the person has only opened one of the
+   * listed playlists.
    */
   function isAnswered({ playlistId, directItemId, query }: PlaylistsRequest) {
     const { playlistsById, reloadToken, playlistsReadyToken } = state.get();

@@ -21,7 +21,7 @@ export interface ItemsRequest {
   readonly loadKey: string;
 }
 
-/** Returns null when the screen shows no playlist's items. */
+/** Returns null while the screen doesn't show the items of a playlist. */
 export function resolveItemsRequest(sources: ItemsSources): ItemsRequest | null {
   const { routeType, viewMode, isDirectDetailRoute, playlistSearchQuery: query } = sources.input.get();
   const { provider, reloadToken } = sources.playlists.state.get();

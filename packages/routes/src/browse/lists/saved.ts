@@ -6,8 +6,8 @@ import { buildKey, createLatestRun } from '../latestRun';
 import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
 
 /**
- * Favourite playlists hold copies of items. A copy is found by `name` and `xtreamId`, because it no longer
- * knows the original's id after it was restored from a backup.
+ * Favourite playlists hold copies of items. A copy is found by `name` and `xtreamId`, because a copy from a
+ * backup doesn't have the original's id.
  */
 async function isInFavorites({ playlists, assets, series }: LibraryDatabase, item: CatalogItem) {
   const [type, collection] = isSeriesRecord(item)

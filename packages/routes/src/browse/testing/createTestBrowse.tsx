@@ -45,7 +45,7 @@ export interface TestBrowseOptions {
   readonly items?: readonly CatalogItem[];
   /** What the provider answers; by default nothing. */
   readonly remote?: Partial<CatalogBrowser>;
-  /** What TMDB answers; by default it can't be asked. */
+  /** What TMDB answers; by default nothing. */
   readonly tmdb?: Partial<TmdbEnrichmentService>;
   /** The channels' guides; by default empty. */
   readonly guides?: Partial<BrowseServices['guides']>;
@@ -170,7 +170,7 @@ export async function createTestBrowse(options: TestBrowseOptions = {}) {
   });
   onTestFinished(browse.start());
 
-  /** Waits until the running loads have ended, and the loads that they start. */
+  /** Waits for the running loads, and for the loads that they start. */
   const settle = () =>
     act(async () => {
       for (let turn = 0; turn < 6; turn++) {

@@ -110,7 +110,7 @@ export function createBrowseTmdbHydration(
     }
   }
 
-  /** Shows the stored answers in the app's language. `seen` keeps an item from being read twice. */
+  /** Shows the stored answers in the app's language. `seen` holds the items that were already read. */
   function followLanguage() {
     const { locale } = input.get();
     const list = items.state.get().items;

@@ -75,7 +75,7 @@ export function GuideGrid({ gridRef, focus, onActivate }: GuideGridProps) {
     const cell = readCell(event.target);
     if (!cell) focus.resume();
     else if (direction) focus.move(direction);
-    // The Enter that opened the guide may still be held.
+    // `repeat` is true while the Enter key that opened the guide is still held down.
     else if (!event.repeat) onActivate(cell);
   }
 

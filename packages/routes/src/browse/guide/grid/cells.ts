@@ -1,9 +1,6 @@
 import type { GuideCell } from './moves';
 
-/**
- * The rows are in blocks of this many. The browser doesn't draw a block that is out of view. Smaller blocks
- * would cost more time than they save.
- */
+/** The number of rows in one block. The browser doesn't draw a block that is out of view. */
 export const rowsPerBlock = 10;
 
 export function readCell(target: EventTarget | null): GuideCell | null {

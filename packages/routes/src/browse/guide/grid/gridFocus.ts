@@ -65,8 +65,8 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
   }
 
   /**
-   * Scrolls to the programme on air in the first row that has programmes. While a row above it is still
-   * loading, scrolls to row 0 instead. Returns the cell to focus.
+   * Scrolls to the programme on air in the first row that has programmes, and returns its cell. While an
+   * earlier row is still loading, uses row 0 instead.
    */
   function anchor(grid: HTMLElement) {
     const { fullEpgChannels, loadingChannelIds, day } = guide.get();

@@ -5,8 +5,8 @@ import { buildRemoteReference } from '../../../references/builders';
 import { createDesktopEpgPreviewPlaybackAdapter } from './adapter';
 
 /**
- * Many accounts allow only one stream at a time, so the provider must notice that the last stream has ended
- * before the next one starts. The delay also avoids requests for channels that the focus only passes.
+ * Many accounts allow only one stream at a time. The provider needs this delay to notice that the previous
+ * stream has ended.
  */
 const startDelayMs = 250;
 

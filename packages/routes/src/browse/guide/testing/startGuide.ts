@@ -6,7 +6,7 @@ import { onTestFinished, vi } from 'vitest';
 import { createTestBrowse } from '../../testing/createTestBrowse';
 import { createAssets } from '../../testing/kit';
 
-/** Half past ten; the programmes change on the hour. */
+/** Half past ten. Each programme begins at a full hour. */
 const now = new Date(2026, 0, 1, 10, 30);
 const atHour = (hour: number) => new Date(2026, 0, 1, hour).toISOString();
 
