@@ -11,7 +11,7 @@ export interface CatalogBrowser {
   listSeriesByPlaylist(provider: Provider, playlist: PlaylistReference): Promise<Series[]>;
   listSeriesByProvider(provider: Provider): Promise<Series[]>;
   listEpisodesBySeries(provider: Provider, series: SeriesReference): Promise<Asset[]>;
-  /** Clears the memory at once. The promise resolves when copies in the storage are deleted too. */
+  /** Deletes the copies in memory at once. The promise resolves when those in the storage are deleted too. */
   clearCache(scope?: { readonly providerId?: string }): void | Promise<void>;
 }
 

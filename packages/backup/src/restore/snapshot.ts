@@ -49,7 +49,7 @@ function resolvePlaylistProviderMap(
 
 /**
  * Finds the series that a favourite was copied from. If `description` is the URL of the series on an Xtream
- * server, the provider is found by this URL and not by the playlist, which may hold series of several
+ * server, the provider is found by this URL and not by the playlist, which can hold series of several
  * providers.
  */
 function resolveSeriesSource(series: Series, providers: readonly Provider[], ofPlaylist?: Provider) {
