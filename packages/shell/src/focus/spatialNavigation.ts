@@ -6,7 +6,7 @@ import { type Direction, findNearestBox } from './geometry';
 export interface SpatialSection {
   readonly id: string;
   readonly selector: string;
-  /** Selects the element that gets the focus on entry, unless `enterTo` prefers the last focused one. */
+  /** Selects the element to focus when the section is entered, unless `enterTo` is "last-focused". */
   readonly defaultElement?: string;
   readonly enterTo?: 'last-focused' | 'default-element';
   /** Only elements that match this selector are remembered as the last focused one. */
@@ -16,7 +16,7 @@ export interface SpatialSection {
   readonly straightOnly?: boolean;
   /** True if an arrow key in the opposite direction returns to the element that the focus came from. */
   readonly rememberSource?: boolean;
-  /** Where an arrow key leads at this section's edge: to the section with this id, or nowhere for "stay". */
+  /** The id of the section to which an arrow key leads from this section's edge, or "stay" for none. */
   readonly leaveFor?: Readonly<Partial<Record<Direction, string>>>;
   readonly disabled?: boolean;
 }

@@ -6,7 +6,7 @@ let isKeyReleased = false;
 
 /**
  * Notes whether the last pressed key has been released. If it has, a dialog that opens now can accept the
- * next key press at once. The returned function removes the listeners.
+ * next key press at once.
  */
 export function watchKeyReleases(): () => void {
   const listeners = new AbortController();

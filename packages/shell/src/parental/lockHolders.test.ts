@@ -19,7 +19,7 @@ const showCopy = cloneSeriesIntoPlaylist(show, 'mine');
 const episodeCopy = cloneEpisodeIntoPlaylist(episode, 'mine', showCopy.id);
 const copies = [filmCopy, showCopy, episodeCopy];
 
-/** A reference like that of a download, which has no `playlistId`. */
+/** Returns a reference without a `playlistId`, like the references of downloads. */
 const referTo = ({ id }: { id: string }) => ({ id, kind: 'asset' }) as SavedReference;
 
 const locks = [

@@ -34,7 +34,7 @@ export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
       onToggleEpg={
         route === 'live' && hasOpenedPlaylist ? () => navigator.update({ isFullEpgMode: true }) : undefined
       }
-      // Favorites shows playlists of all types, so it can't tell which type a new playlist should have.
+      // Favorites shows playlists of all types, so the type of a new playlist wouldn't be known.
       onCreatePlaylist={route === 'favorites' ? undefined : playlists.requestCreate}
       viewMode={playlists.viewMode}
       onViewModeChange={playlists.setViewMode}

@@ -1,6 +1,6 @@
 import type { ContentType, LibrarySortOption } from '@qelvo/library';
 
-/** Channels keep the order their provider gave them; films and series can be sorted. */
+/** Films and series can be sorted. Channels always keep their provider's order. */
 export const isAutomaticDetailSortEnabledForRoute = (type: ContentType) => type !== 'live';
 
 export const resolvePlaylistItemSortOptionForRoute = (input: {

@@ -78,7 +78,7 @@ export function parseRouteFromHash(hash: string): AppRoute {
   }
 }
 
-/** A hash that was typed by hand may be encoded badly. Then the text is used as it is. */
+/** If a person has typed the hash, its encoding can be wrong. Then the text is used as it is. */
 function decodeQuery(segment: string) {
   try {
     return decodeURIComponent(segment);

@@ -35,7 +35,7 @@ export interface ShellPlayback {
   readonly session: Store<PlaybackSession | null>;
   open(reference: SavedReference, intent?: PlaybackIntent): void;
   openDownload(task: DownloadTask): void;
-  /** `sessionKey` names the session that reports, so that a late report of an earlier session is ignored. */
+  /** `sessionKey` names the session that the report is about. Late reports about earlier ones are ignored. */
   reportProgress(snapshot: PlaybackProgressSnapshot, sessionKey: string): void;
   close(): void;
 }

@@ -11,7 +11,7 @@ export function resolveLivePlayerRouteSync(input: {
   const { current } = input;
   const assetId = input.referenceId.trim();
   if (current.type !== 'live' || !assetId) return null;
-  // If the player was opened without a playlist, as from Search, its route stays without one.
+  // If the player was opened without a playlist, for example from Search, its route gets none.
   const playlistId = current.playlistId || (current.isPlayer ? null : input.referencePlaylistId);
   return createRoute({ type: 'live', playlistId, assetId, isPlayer: true, source: current.source });
 }
@@ -19,10 +19,7 @@ export function resolveLivePlayerRouteSync(input: {
 export type PlaybackCloseUnwind =
   { readonly type: 'history-back' } | { readonly type: 'navigate'; readonly route: AppRoute };
 
-/**
- * Returns how closing the player leads back to the screen beneath it. Returns null if `current` is already
- * the route of that screen.
- */
+/** Returns how to leave the player's route when the player closes, or null if `current` is another route. */
 export function resolvePlaybackCloseUnwind(
   current: AppRoute,
   historyLength: number,
