@@ -6,7 +6,7 @@ import { type Direction, findNearestBox } from './geometry';
 export interface SpatialSection {
   readonly id: string;
   readonly selector: string;
-  /** Selects the element to focus when the section is entered, unless `enterTo` is "last-focused". */
+  /** Selects the element to focus when the section is entered. "last-focused" uses it only the first time. */
   readonly defaultElement?: string;
   readonly enterTo?: 'last-focused' | 'default-element';
   /** Only elements that match this selector are remembered as the last focused one. */
