@@ -47,8 +47,8 @@ export const VodListRow = memo(function VodListRow(props: VodCardProps) {
 });
 
 /**
- * Returns how many pixels to draw for one CSS pixel of a poster's normal width. The factor 1.25 is for wide
- * windows, which enlarge the posters. The limit keeps drawing fast.
+ * Returns how many pixels to draw for one CSS pixel. The factor 1.25 is for wide windows, which enlarge the
+ * posters.
  */
 const getPosterScale = () => Math.min(3, 1.25 * window.devicePixelRatio);
 

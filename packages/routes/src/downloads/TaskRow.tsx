@@ -12,8 +12,8 @@ interface TaskRowProps {
   readonly t: Translator;
   readonly locale: Locale;
   /**
-   * Asks for the PIN before a locked film is opened, or a folder that contains any locked film. Resolves to
-   * true when `task` may be opened.
+   * Asks for the PIN if the film is locked, or if the folder contains a locked film. Resolves to true if the
+   * person may open the file or folder.
    */
   readonly ensureAccess: (task: DownloadTask, opens: 'file' | 'folder') => Promise<boolean>;
   readonly onRequestDelete: (task: DownloadTask) => void;

@@ -7,7 +7,7 @@ import { clickButton, render, settle, t, user, within } from '@qelvo/shell/testi
 import { expect, it, vi } from 'vitest';
 import { DownloadsRoute } from './DownloadsRoute';
 
-// Without `crypto`, the PIN is checked at once. With it, the answer could come only after `settle`.
+// Without `crypto`, the PIN is checked at once. With it, the check could take longer than `settle` waits.
 vi.stubGlobal('crypto', {});
 
 const [night, day] = ['night', 'day'].map(

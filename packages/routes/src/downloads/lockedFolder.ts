@@ -3,8 +3,8 @@ import { warn } from '@qelvo/common';
 import { buildDownloadSourceReference, isReferenceProtected } from '@qelvo/shell';
 
 /**
- * Returns whether any of the downloads is locked. The folder with all downloads may then be opened only with
- * the PIN. Also true when the locks can't be read.
+ * Returns true if any download is locked, or if the locks can't be read. The folder with all downloads then
+ * opens only with the PIN.
  */
 export async function hasLockedDownload(tasks: readonly DownloadTask[]): Promise<boolean> {
   try {

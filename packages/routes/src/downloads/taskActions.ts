@@ -6,7 +6,7 @@ export interface TaskAction {
   readonly labelKey: MessageKey;
   readonly icon: IconName;
   readonly run: (downloads: DesktopDownloads) => void;
-  /** What `run` opens. It may be locked, so the PIN may have to be asked for first. */
+  /** What `run` opens. If it is locked, the person must first enter the PIN. */
   readonly opens?: 'file' | 'folder';
   readonly isStop?: boolean;
 }

@@ -11,8 +11,8 @@ function describePlace(button: HTMLElement, container: HTMLElement) {
 }
 
 /**
- * Keeps the keyboard focus when the focused task moves to another group or is deleted. The focus goes to the
- * task's new row, or else to the row that is now in its place. When no task is left, it goes to the sidebar.
+ * When the focused task moves to another group, the keyboard focus follows it. When the task is deleted, the
+ * focus goes to the row that is now in its place, or to the sidebar if no task is left.
  */
 export function useTaskFocus() {
   const containerRef = useRef<HTMLDivElement>(null);

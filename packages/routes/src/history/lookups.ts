@@ -55,7 +55,7 @@ async function resolveHistoryPlaylistId(entry: SavedReference): Promise<string |
   return entry.routeType === 'serie' ? guessPlaylistId(entry) : null;
 }
 
-/** Returns the route that the entry of a channel, a film or a series opens. */
+/** Returns the route to the channel, film or series of a history entry. */
 export async function resolveHistoryItemRoute(entry: SavedReference): Promise<AppRoute> {
   const { routeType } = entry;
   const assetId = routeType === 'serie' ? await resolveHistorySeriesDetailId(entry) : entry.id;

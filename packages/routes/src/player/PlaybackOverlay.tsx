@@ -16,8 +16,8 @@ import { useLiveRecording } from './useLiveRecording';
 import { useVolume } from './useVolume';
 
 /**
- * The player above the whole interface. State that must survive a change of channel or episode is kept here.
- * `PlayerScreen` is mounted anew for each of them.
+ * The player, which covers the whole window. State that must survive a change of channel or episode is kept
+ * here, because each change mounts a new `PlayerScreen`.
  */
 export function PlaybackOverlay(props: PlaybackOverlayProps) {
   const { session, t, playbackAdapter, spatialNavigation, onClose, onPlayReference } = props;

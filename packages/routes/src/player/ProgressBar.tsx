@@ -14,7 +14,7 @@ interface ProgressBarProps {
   readonly t: Translator;
 }
 
-/** Shows how far a film has played. A press on the bar or the arrow keys seek to another position. */
+/** Shows how far a film has played. The person can seek with a click on the bar or with the arrow keys. */
 export function ProgressBar({ progress, isVisible, onSeekBy, onSeekTo, t }: ProgressBarProps) {
   const trackRef = useRef<HTMLDivElement>(null);
   const { currentTime, duration } = progress;

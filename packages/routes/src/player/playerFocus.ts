@@ -47,6 +47,9 @@ export function moveFocusAmongControls(direction: Direction) {
   return moveLinearFocus(buttons, direction);
 }
 
-/** Presses the focused button. While the controls are hidden no button has the focus. */
+/**
+ * Presses the focused button. Does nothing while the controls are hidden, because no button has the focus
+ * then.
+ */
 export const pressFocusedButton = () =>
   document.activeElement?.closest<HTMLElement>('.app-playback button')?.click();

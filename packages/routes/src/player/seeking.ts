@@ -2,7 +2,7 @@ export const seekStepSeconds = 10;
 
 export interface PlaybackSeek {
   readonly targetTime: number;
-  /** How far `targetTime` lies after the current time. Negative when it lies before. */
+  /** `targetTime` minus the current time. */
   readonly deltaSeconds: number;
 }
 

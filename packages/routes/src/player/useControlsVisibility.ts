@@ -14,7 +14,7 @@ interface ControlsVisibilityOptions {
 
 /**
  * Shows the controls when the person does something, and hides them a few seconds later. They stay visible
- * while a layer is open.
+ * while a panel or list is open.
  */
 export function useControlsVisibility({ rootRef, isHeld, layers }: ControlsVisibilityOptions) {
   const [isVisible, setVisible] = useState(true);

@@ -23,7 +23,7 @@ export interface LayerProps {
 
 export type PlayerLayers = ReturnType<typeof useLayers>;
 
-/** Tells which layer is open above the controls. Only one can be open at a time. */
+/** Tells which layer is open. Only one can be open at a time. */
 export function useLayers() {
   const [openName, setOpenName] = useState<LayerName | null>(null);
   const layerRef = useRef<PlayerLayer>(null);

@@ -11,7 +11,7 @@ export interface LiveRecording {
   toggle(programTitle: string): Promise<void>;
 }
 
-/** Every recording needs a provider id. A favourite has none, so the active provider's id is used. */
+/** Every recording needs a provider id. A favourite channel has none, so the active provider's id is used. */
 async function resolveProviderId({ providerId }: PlaybackSession) {
   try {
     return providerId || ((await appLibraryDatabase.providers.getActive())?.id ?? '');

@@ -84,8 +84,8 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
     surfaceRef,
     status,
     /**
-     * While false, the page covers the video area. Otherwise the windows behind the app would be visible
-     * there.
+     * While this is false, the page covers the video area, which would otherwise show the windows behind the
+     * app.
      */
     hasPicture,
     progress,
@@ -98,8 +98,8 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
       playbackAdapter.seekBy(deltaSeconds);
     },
     toggle() {
-      // A slow double click on a channel opens the player with its first click, and its second click gets
-      // here. It must not pause the stream that is just opening.
+      // The first click of a slow double click on a channel opens the player, and the second click calls
+      // `toggle`. It must not pause the stream that is just opening.
       if (status === 'loading' && !hasPicture) return;
       cancelReplay();
       void playbackAdapter.toggle();

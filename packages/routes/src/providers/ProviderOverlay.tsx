@@ -67,8 +67,8 @@ export function ProviderOverlay(props: ProviderOverlayProps) {
     },
   });
 
-  // A disabled button loses the focus. After the action, the focus returns to that button. If the button is
-  // still disabled, the first control gets the focus.
+  // A button that is disabled during an action loses the focus. After the action it gets the focus back, or
+  // the first control does if the button is still disabled.
   useLayoutEffect(() => {
     const focused = document.activeElement;
     if (!isBusy && (focused === document.body || focused?.matches(':disabled'))) takeFocus();

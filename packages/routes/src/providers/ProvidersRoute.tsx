@@ -30,7 +30,7 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
     [desktopM3uFiles, locale, t],
   );
   const { providers, activeProviderId, selectedProviderId } = useStore(appProvidersState, (state) => state);
-  // Adding and deleting a provider ask for the PIN. Otherwise a person could add the same provider again, and
+  // The PIN is needed to add or delete a provider. Otherwise a person could add the same provider again, and
   // the new playlists would have no locks.
   const { ensurePinAccess, modal } = useParentalAccess(t);
   const overlays = useProviderOverlays(actions, ensurePinAccess);

@@ -33,7 +33,7 @@ export async function authenticateProviderDraft(options: DraftAuthentication): P
     // `authenticateProvider` would log in to the Xtream panel again. `probePlaylistUrl` only checks that the
     // URL returns a playlist.
     await gateway.probePlaylistUrl(url, timeoutMs).catch((probeError: unknown) => {
-      // When the panel has refused the login, the person is told that, because it explains why the playlist
+      // If the panel has refused the login, the person sees that error, because it explains why the playlist
       // failed.
       throw isLoginRefused(error) ? error : probeError;
     });
@@ -42,8 +42,8 @@ export async function authenticateProviderDraft(options: DraftAuthentication): P
 }
 
 /**
- * True when the URL looks like one of an Xtream panel, but the server doesn't answer like a panel. The URL
- * may still be that of a plain playlist.
+ * True when the URL looks like a URL of an Xtream panel, but the server doesn't answer like a panel. Then it
+ * may still be the URL of a plain playlist.
  */
 const shouldFallbackToUrlProbe = (draft: ProviderDraft, provider: Provider, error: unknown) =>
   draft.mode === 'url' &&

@@ -16,7 +16,7 @@ const errorMessageKeys: Readonly<Record<ManagedM3uErrorCode, MessageKey>> = {
 export const getDesktopM3uErrorMessageKey = (code: ManagedM3uErrorCode) =>
   errorMessageKeys[code] ?? errorMessageKeys['file-operation'];
 
-/** Returns the playlist file that a provider's URL names, or null for any other URL. */
+/** Returns the playlist file that a provider was added from, or null when its URL leads to a server. */
 export const parseLocalFile = parseDesktopManagedM3uSourceUrl;
 
 const listSourceIds = (providers: readonly Provider[]) =>
@@ -36,8 +36,8 @@ interface LocalFilesOptions {
 export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
   const chosenIds = new Set<string>();
   /**
-   * False when the library's database couldn't be opened and a substitute is in use. Some providers may be
-   * missing from it, so a file that looks unused must not be deleted.
+   * False when the library's database couldn't be opened. Its substitute may lack some providers, so a file
+   * that looks unused must not be deleted.
    */
   const isLibraryComplete = async () => (await database.getLayout()) !== 'fallback';
 

@@ -40,8 +40,8 @@ function pickBestSavedReference(candidates: History): SavedReference | null {
 }
 
 /**
- * Finds the history's entry for a reference, or null. Prefers entries that also have the same kind, playlist
- * and series. Among these, prefers the newest that has a playback position.
+ * Returns the history's entry for `reference`, or null. Prefers entries of the same kind, playlist and
+ * series, and among these the newest with a playback position.
  */
 function resolveBestSavedReference(reference: SavedReference, history: History): SavedReference | null {
   const sameRoute = history.filter(

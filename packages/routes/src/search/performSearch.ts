@@ -37,8 +37,8 @@ export const prepareLibrarySearch = ({ library }: SearchServices, query: string)
   Promise.all([library.assets, library.series].map((items) => items.search(query, { limit: 1 })));
 
 /**
- * Calls `show` with the library's hits, and again after each answer of the active provider. An answer can
- * take up to a minute. Resolves to the complete results, or to null when a part of the search has failed.
+ * Calls `show` with the library's hits, and again after each answer of the active provider. Resolves to the
+ * complete results, or to null when a part of the search has failed.
  */
 export async function performSearch(
   { library, catalog }: SearchServices,

@@ -94,7 +94,8 @@ export function LibrarySections(props: LibrarySectionsProps) {
 }
 
 /**
- * Collapses the expanded section by a click. History and Search have no Back button in the header for this.
+ * Collapses the expanded section. History and Search need this button, because their header has no Back
+ * button.
  */
 function CollapseButton({ t, onClick }: { readonly t: Translator; readonly onClick: () => void }) {
   const label = t('tvGuide.action.close');

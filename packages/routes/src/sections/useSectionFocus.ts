@@ -19,8 +19,8 @@ interface SectionFocusOptions {
 const exits = new Map<PageName, { readonly key: SectionKey; readonly cardId: string }>();
 
 /**
- * Returns the focus id of the card that `exits` names, and removes it from `exits`. If the card is gone,
- * returns the id of its section's first card. If the section is gone too, returns null.
+ * Removes the screen's card from `exits` and returns its focus id. If the card is gone, returns the id of its
+ * section's first card, or null if the section is gone too.
  */
 function takeExitFocusId(page: PageName, rows: readonly Row<Card>[]) {
   const exit = exits.get(page);

@@ -9,7 +9,7 @@ import type { KeyboardEvent } from 'react';
 
 /**
  * Returns an arrow key's direction, or null for any other key. Also null with Alt, Ctrl or Meta, because the
- * shell uses these for shortcuts.
+ * app's shortcuts use these.
  */
 export const readArrow = (event: KeyboardEvent) =>
   event.altKey || event.ctrlKey || event.metaKey ? null : resolveDirectionFromKeyboard(event);

@@ -37,7 +37,7 @@ export function createListPrefetch(
       signal.addEventListener('abort', () => {
         clearTimeout(timer);
         queue?.cancelQueued(id);
-        // The next `follow` then queues this row again if it is still in view.
+        // If this title is still in view, the next `follow` must queue it again.
         queuedIds = null;
       });
     });

@@ -21,12 +21,10 @@ export interface TmdbTitleRequest {
 }
 
 export interface TmdbRequestDeduper {
-  /**
-   * Resolves with null if the film database can't be asked. Answers are kept in the item's record, not here.
-   */
+  /** Resolves to null if the title can't be looked up, for example because there is no API key. */
   requestEnrichment(input: TmdbEnrichmentRequest): Promise<TmdbPayload | null>;
   requestCast(input: TmdbTitleRequest & { readonly limit: number }): Promise<readonly TmdbCastMember[]>;
-  /** The video's key, or null when there is no trailer. */
+  /** The id of the trailer's video on YouTube, or null when there is no trailer. */
   requestTrailer(input: TmdbTitleRequest): Promise<string | null>;
 }
 
@@ -38,7 +36,10 @@ export const buildTmdbEnrichmentKey = ({ routeType, itemId, language }: TmdbEnri
 const buildTitleKey = ({ routeType, tmdbId, language }: TmdbTitleRequest) =>
   [routeType, tmdbId, normalizeKeyPart(language)].join('::');
 
-/** Callers with the same key share one request. A failed request is always forgotten. */
+/**
+ * Callers with the same key share one running request. With `remembersAnswers`, later callers also get its
+ * answer, unless the request failed.
+ */
 function createSharedRequests<Answer>({ remembersAnswers }: { readonly remembersAnswers: boolean }) {
   const requests = new Map<string, Promise<Answer>>();
   return (key: string, ask: () => Promise<Answer>): Promise<Answer> => {

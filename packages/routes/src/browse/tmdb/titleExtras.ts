@@ -32,7 +32,7 @@ export function createTitleExtras(core: BrowseCore): Unit<TitleExtras> {
     state.set({ ...noExtras, itemId });
     await scheduleAfterDetailPaint();
     if (signal.aborted) return;
-    // The trailer and the cast each show as soon as they have loaded, even when the other fails.
+    // Shows the trailer and the cast separately, so that one appears even if the other can't be loaded.
     const show = (answer: Promise<Partial<TitleExtras>>) =>
       answer.then(
         (changes) => signal.aborted || updateStore(state, changes),

@@ -48,8 +48,8 @@ export interface TmdbWriteBack {
 }
 
 /**
- * Stores the film database's answers when nothing else is going on. Only the answers wait here, not the
- * records, because a record may be locked, moved or deleted in the meantime.
+ * Waits for a quiet moment, and then adds TMDB's answers to the stored items. An item is read only then,
+ * because it may be changed or deleted during the wait.
  */
 export function createTmdbWriteBack(options: {
   readonly writes: Pick<LibraryWrites, 'patchItems'>;

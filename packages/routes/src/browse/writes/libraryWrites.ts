@@ -17,23 +17,23 @@ import { createStoredItems } from './storedItems';
 export type PlaylistGroup = 'favorites' | { readonly providerId: string; readonly type: ContentType };
 
 /**
- * The changes that the browse screens make to stored records. The functions take ids and read the records
- * again, because records in memory may be out of date. They skip records that no longer exist.
+ * Changes stored records. The functions take ids and read the records again, because a screen's records may
+ * be out of date.
  */
 export interface LibraryWrites {
   /** `change` gets the record as it is stored now. If it returns the same object, nothing is written. */
   patchItems(playlistId: string, ids: Ids, change: (stored: CatalogItem) => CatalogItem): Promise<void>;
-  /** Puts the items in `shown` into this order. All other items of the playlist keep their places. */
+  /** Stores `shown` as the new order of these items. All other items of the playlist keep their places. */
   orderItems(playlistId: string, shown: Ids): Promise<void>;
   /**
-   * Puts `shown` first, in this order, and all other items after it. Used when the person moves an item in a
-   * sorted list.
+   * Moves the items in `shown` to the start of the playlist, in this order. Used when the person moves an
+   * item while the list is sorted, for example by name.
    */
   putItemsFirst(playlistId: string, shown: Ids): Promise<void>;
   removeItems(playlistId: string, ids: Ids): Promise<void>;
   /**
-   * Copies the items into another playlist. The episodes of a series are fetched when its copy is opened. If
-   * the library holds none of the ids, `shown` itself is copied, for example a title from the history.
+   * Copies the items into another playlist. If the library holds none of them, `shown` is copied instead, for
+   * example a title from the history.
    */
   copyItems(playlistId: string, ids: Ids, targetPlaylistId: string, shown?: CatalogItem): Promise<void>;
   lockItems(playlistId: string, ids: Ids, isProtected: boolean): Promise<void>;
@@ -49,7 +49,7 @@ export interface LibraryWrites {
   /** Unlocking the playlist also unlocks its items. Locking it sets no locks on the items. */
   lockPlaylist(playlistId: string, isProtected: boolean): Promise<void>;
 
-  /** Resolves when all writes that are queued now have ended. */
+  /** Resolves when the writes that are already queued have ended. */
   whenIdle(): Promise<void>;
   /** Calls `listener` after each write, because items and counts that were read before may be out of date. */
   onWritten(listener: (playlistId: string) => void): () => void;
@@ -114,8 +114,8 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
 
     async removeItems(playlistId, ids) {
       await edit(playlistId, async () => items.remove(await items.read(ids)));
-      // If a deleted item was locked, `leaveLocks` locks its copies. The person needn't wait for this,
-      // because the lock of the deleted item protects the copies until then.
+      // If a deleted item was locked, `leaveLocks` gives its copies locks of their own. The person needn't
+      // wait for this, because the old lock still protects the copies until then.
       void queue.runLocked(() => leaveLocks(ids, library));
     },
 
@@ -127,7 +127,7 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
             const copy = isSeriesRecord(item)
               ? cloneSeriesIntoPlaylist(item, targetId)
               : cloneAssetIntoPlaylist(item, targetId);
-            // `sort` is the time of copying, which may be the same for the whole batch.
+            // `sort` is the time of copying, which may be the same for several copies.
             return { ...copy, sort: copy.sort + index };
           });
           await items.write(copies);

@@ -23,10 +23,7 @@ import { createLibraryWrites } from './libraryWrites';
 interface Thing {
   readonly name: string;
   readonly list?: Thing | undefined;
-  /**
-   * If this is a copy in a favourite playlist, the original. Undefined once somebody has deleted the original
-   * while it was locked.
-   */
+  /** The item from which this one was copied. Cleared when that item is deleted while it is locked. */
   source?: Thing | undefined;
   isLocked?: boolean;
   /** Deleted by a person. The next refresh or update brings it back. */
@@ -58,8 +55,8 @@ const rules = {
 const provider = createProvider({ id: 'p1', isXtream: false, url: 'http://lists.example/all.m3u' });
 
 /**
- * Some entries share a title, within a group or across groups, and two share a stream. `picture` never
- * changes, so it identifies an entry.
+ * Some entries have the same title, and two have the same address. `picture` is different for each entry and
+ * never changes.
  */
 const createEntries = () => [
   { picture: 'a', group: 'News', title: 'One', address: 'live/1' },
@@ -118,9 +115,8 @@ const describeState = (isLocked = false, asks = false) =>
 const listNames = new Map<string | null, string>();
 
 /**
- * Returns each stored record's id and lock state under a name that never changes. The playlist "News" keeps
- * its name, its item with the picture "a" is "News/a", and the copy of this item in the favourite playlist
- * "live" is "live/a".
+ * Returns each stored record's id and lock state by a name that never changes: "News" for a playlist, and
+ * "News/a" for its item with the picture "a".
  */
 async function readRecords() {
   const { playlists, assets, series } = await library.exportSnapshot();
@@ -157,8 +153,8 @@ it.each([...Array(40).keys()])('keeps its rules on walk %i', async (seed) => {
   const isOwn = ({ name }: Thing) => /^(live|serie)/.test(name);
 
   /**
-   * Returns true if the provider may rename `thing`. Copies and deleted records couldn't be matched with the
-   * new name.
+   * Returns true if the provider may rename `thing`. The app couldn't match the new name with older copies or
+   * with deleted records.
    */
   const mayChange = (thing: Thing) =>
     things.every(({ isDeleted, source }) => !isDeleted && ![source, source?.list].includes(thing));

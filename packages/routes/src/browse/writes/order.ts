@@ -5,7 +5,7 @@ interface Numbered {
   readonly sort: number;
 }
 
-/** Reads the first records of a list in its stored order, or all records without a limit. */
+/** Reads records in their stored order: the first `limit` ones, or all when there is no `limit`. */
 type ReadList<T> = (page: { readonly limit?: number }) => Promise<readonly T[]>;
 
 /** The records whose `sort` must change, with the new number. */
@@ -16,8 +16,7 @@ const renumber = <T extends Numbered>(records: readonly T[], numberAt: (index: n
   });
 
 /**
- * Returns the records of `stored`, with those in `shown` in the order of `shown`. All other records keep
- * their places.
+ * Puts the records whose ids are in `shown` into the order of `shown`. All other records keep their places.
  */
 function arrange<T extends Numbered>(stored: readonly T[], shown: ReadonlySet<string>): T[] {
   const byId = new Map(stored.filter(({ id }) => shown.has(id)).map((record) => [record.id, record]));
@@ -26,8 +25,8 @@ function arrange<T extends Numbered>(stored: readonly T[], shown: ReadonlySet<st
 }
 
 /**
- * Returns the records to write so that the items in `ids` have this order and all others keep their places.
- * `ids` may be any part of the list, such as its first pages or the matches of a search.
+ * Returns the records that must be written to give the items the order of `ids`. All other items keep their
+ * places, because `ids` may be only a part of the list, such as the matches of a search.
  */
 export async function resolveOrderChanges<T extends Numbered>(read: ReadList<T>, ids: Ids): Promise<T[]> {
   const shown = new Set(ids);
@@ -40,7 +39,8 @@ export async function resolveOrderChanges<T extends Numbered>(read: ReadList<T>,
     return renumber(arrange(head, shown), (index) => index + 1);
   }
 
-  // Records with the same `sort` are ordered by name. A list with such records gets new numbers from 1 on.
+  // Records with the same `sort` would be ordered by name, so a list with such records gets new numbers from
+  // 1 on.
   const stored = await read({});
   const numbers = stored.map(({ sort }) => sort);
   const hasTies = numbers.some((number, index) => number === numbers[index - 1]);

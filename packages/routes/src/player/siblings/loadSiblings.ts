@@ -11,7 +11,7 @@ const historyLimit = 240;
 /** How many channels are read at once. Reading more could delay the answer to a key press. */
 const channelsPerPage = 1000;
 
-/** A playlist's channels, or a series' episodes of all seasons. */
+/** The channels of a playlist, or the episodes of all seasons of a series. */
 export interface LoadedSiblings {
   readonly assets: readonly Asset[];
   readonly isComplete: boolean;

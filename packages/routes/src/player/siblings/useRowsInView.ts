@@ -31,7 +31,7 @@ export function useRowsInView(listRef: RefObject<HTMLElement | null>, count: num
       const list = listRef.current;
       if (!list) return;
       list.scrollTop = (row + 0.5) * rowHeight - list.clientHeight / 2;
-      // The scroll event comes one frame later. Without this line, that frame would show no rows.
+      // The scroll event comes one frame later. Without this line, the list would be empty until then.
       setTopRow(Math.floor(list.scrollTop / rowHeight));
     },
   };

@@ -14,7 +14,8 @@ export interface Siblings {
 }
 
 /**
- * Loads the channels of a playlist or the episodes of a series once, not again for each one that is played.
+ * Loads all channels of the playlist, or all episodes of the series. They aren't loaded again when another
+ * one of them is played.
  */
 function useLoadedSiblings({ isLive, routeType, sourceReference }: PlaybackSession) {
   const ownerId = isLive

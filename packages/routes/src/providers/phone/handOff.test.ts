@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers());
 const sent = { name: 'Isles', url: ' https://isles.example/all.m3u ' };
 const ready: ProviderQrAnswer = { status: 'ready', formType: 'url', fields: sent };
 
-/** Only the first code gets `answer`. All later codes still wait for a phone. */
+/** The service returns `answer` for the first QR code. All later codes still wait for a phone. */
 function start(answer: ProviderQrAnswer, onFields = vi.fn(async () => true)) {
   let isBusy = false;
   let count = 0;

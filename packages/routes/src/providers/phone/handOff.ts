@@ -53,7 +53,8 @@ export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) =>
     session.abort();
     session = new AbortController();
     const { signal } = session;
-    // Without a code, the last error stays visible during the next try. Otherwise it would flicker.
+    // While there is no QR code, the last error stays visible during the next try, so that it doesn't
+    // flicker.
     if (state.pairUrl) show(initialPhoneHandOffState);
     try {
       const { sessionId, pairUrl } = await service.createProviderQrSession(formType, signal);
@@ -78,7 +79,9 @@ export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) =>
   }
 
   function follow(sessionId: string, signal: AbortSignal) {
-    /** True when `poll` must stop asking, because an answer is being handled or the code has ended. */
+    /**
+     * True when `poll` must stop asking, because an answer is being handled or the QR code no longer works.
+     */
     let isSettled = false;
 
     function giveUp(error: unknown) {

@@ -29,7 +29,8 @@ function PlainCard<T extends CardRecord>(props: CardProps<T>) {
     >
       <kind.Content record={record} isNearView={isNearView} isChosen={isChosen} />
       {!isBatchMode && (
-        // A `span`, because a button can't contain another button. Keys open the menu by a long press.
+        // A `span`, because a button can't contain another button. On the keyboard, a long press of Enter
+        // opens the menu.
         <span className={menuTriggerClass} aria-hidden="true">
           •••
         </span>

@@ -24,7 +24,8 @@ const hasSameIds = (first: readonly CardRecord[], second: readonly CardRecord[])
 function PlainCardBlock<T extends CardRecord>(props: CardBlockProps<T>) {
   const { records, height, nearStart, nearEnd, selectedIndex, movingIndex, chosenIds, ...shared } = props;
   const isOutOfView = height > 0 && nearEnd <= nearStart;
-  // Added and removed cards are never delayed, because the focus may be sent to any card.
+  // In a block out of view, changed cards are drawn a little later. Added and removed cards are drawn at
+  // once, because any card may get the focus.
   const shownRecords = useLagging(records, (shown) => isOutOfView && hasSameIds(shown, records));
   const shownChosenIds = useLagging(chosenIds, () => isOutOfView);
   return (
@@ -44,7 +45,10 @@ function PlainCardBlock<T extends CardRecord>(props: CardBlockProps<T>) {
   );
 }
 
-/** When the list grows, every block gets a new `records` array, but most arrays hold the same records. */
+/**
+ * When the list grows, every block gets a new `records` array, but most arrays hold the same records as
+ * before.
+ */
 function isSameBlock<T>({ records: before, ...last }: CardBlockProps<T>, next: CardBlockProps<T>) {
   const { records } = next;
   return (

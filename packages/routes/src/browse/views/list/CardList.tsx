@@ -10,11 +10,11 @@ interface CardListProps<T> {
   /** Must not change while the list is mounted. For another kind, give the list another `key`. */
   readonly kind: CardKind<T>;
   readonly records: readonly T[];
-  /** When this changes, as after a search or a sort, the list scrolls to its top. */
+  /** When this changes, for example after a search, the list scrolls to its top. */
   readonly viewKey?: string | null;
   /** Must be the same object at every render. */
   readonly events: CardEvents;
-  /** The card that gets the focus when the list is asked to take it. */
+  /** The card that gets the focus when the person enters the list. */
   readonly selectedId: string | null;
   /** The card that is being moved to another place with the arrow keys. */
   readonly movingId: string | null;
@@ -58,7 +58,8 @@ export function CardList<T extends CardRecord>(props: CardListProps<T>) {
       {children}
       {blocks.map((block, index) => {
         const start = index * blockSize;
-        // Returns -1 for a row of another block, so that this block isn't rendered when such a row changes.
+        // Returns -1 for a card of another block, so that this block isn't drawn again when the focus moves
+        // there.
         const own = (row: number) => (row >= start && row < start + blockSize ? row - start : -1);
         const isNear = nearRows.start < start + blockSize && nearRows.end > start;
         return (

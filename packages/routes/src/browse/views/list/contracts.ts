@@ -31,8 +31,8 @@ export interface CardKind<T> {
 export interface CardEvents {
   focus(id: string, row: number): void;
   /**
-   * Called before `activate`, at a click or when Enter goes down. Returns true if an edit mode has used the
-   * event, and the card must not open.
+   * Called before `activate`, on a click or when Enter is pressed. Returns true if the card must not open,
+   * because an edit mode has used the press.
    */
   claimsActivation(id: string): boolean;
   /** Called after a click, or when Enter is released after a short press. */
@@ -49,7 +49,7 @@ export interface CardEvents {
   hover?(id: string | null): void;
 }
 
-/** The rows from `start` to `end`, without `end` itself. */
+/** A part of the list: the index of its first card, and the index after its last card. */
 export interface RowRange {
   readonly start: number;
   readonly end: number;

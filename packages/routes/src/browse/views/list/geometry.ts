@@ -1,6 +1,8 @@
 import type { RowRange } from './contracts';
 
-/** All cards of a list have the same size, so a card's position is calculated from its row, not measured. */
+/**
+ * All cards of a list have the same size, so a card's position is calculated from its index, not measured.
+ */
 export interface ListGeometry {
   readonly columnCount: number;
   /** The distance from one line of cards to the next, in pixels. 0 until a card has been laid out. */
@@ -14,7 +16,9 @@ export const noRows: RowRange = { start: 0, end: 0 };
 
 const cardsPerBlock = 100;
 
-/** Returns how many cards a block holds. These are always whole lines, or the grid would have gaps. */
+/**
+ * Returns how many cards a block holds. A block ends with a full line of cards, or the grid would have gaps.
+ */
 export const resolveBlockSize = (columnCount: number): number =>
   Math.ceil(cardsPerBlock / columnCount) * columnCount;
 
@@ -24,7 +28,10 @@ export function splitIntoBlocks<T>(records: readonly T[], blockSize: number): T[
   );
 }
 
-/** The cards that lie, wholly or in part, between `from` and `to`, in pixels from the top of the content. */
+/**
+ * Returns the cards that are at least partly between `from` and `to`. Both are pixels from the top of the
+ * content.
+ */
 export function resolveRowsBetween(geometry: ListGeometry, from: number, to: number): RowRange {
   const { columnCount, pitch, top } = geometry;
   if (pitch === 0) return noRows;
@@ -40,7 +47,7 @@ const toPixels = (length: string) => Number.parseFloat(length) || 0;
 export function measureList(list: HTMLElement): ListGeometry | null {
   const card = list.querySelector('[data-id]');
   if (!card?.parentElement || list.clientHeight === 0) return null;
-  // The computed size, because the box of a focused poster is enlarged.
+  // The computed style has the normal size of the card, even while a focused poster is drawn larger.
   const { width, height } = getComputedStyle(card);
   const block = getComputedStyle(card.parentElement);
   const columnGap = toPixels(block.columnGap);

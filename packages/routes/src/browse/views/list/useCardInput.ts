@@ -66,7 +66,7 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
         consumeModalKeyboardEvent(event);
         move(direction, row);
       } else if (isActivationEvent(event)) {
-        // Otherwise the button would click itself before the key has been down long enough for a long press.
+        // Otherwise the browser would click the card at once, and a long press would be impossible.
         consumeModalKeyboardEvent(event);
         if (!event.repeat && !events.claimsActivation(id)) longPress.press(id);
       }
@@ -79,8 +79,8 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
     }),
 
     onClick(event) {
-      // During a move, the press on a card already rearranges the cards. The click after it then hits no
-      // card, and counts as a click on the moving card.
+      // During a move, the moving card takes another card's place as soon as the mouse button is pressed
+      // there. The click that follows hits no card, so it counts as a click on the moving card.
       const id = findCardId(event) ?? movingId;
       if (id === null || isClickSuppressed.current) return;
       longPress.cancel();

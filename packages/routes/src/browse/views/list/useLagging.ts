@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 /**
- * Returns `value`. While `mayLag` returns true, a new value is returned a little later, in a task that draws
- * only this component. So a change to hundreds of cards doesn't delay the response to a key press.
+ * Returns `value`. If `mayLag` returns true, a new value is returned a moment later, so that a key press
+ * needn't wait until hundreds of cards are drawn.
  */
 export function useLagging<T>(value: T, mayLag: (shown: T) => boolean): T {
   const [shown, setShown] = useState(value);
@@ -12,7 +12,7 @@ export function useLagging<T>(value: T, mayLag: (shown: T) => boolean): T {
 
   useEffect(() => {
     if (!isLagging) return;
-    // Without `flushSync`, React would draw all the waiting components in one task again.
+    // Without `flushSync`, React would draw all waiting components together, in one long task.
     const timer = setTimeout(() => flushSync(() => setShown(value)));
     return () => clearTimeout(timer);
   }, [isLagging, value]);

@@ -15,8 +15,8 @@ const keepIfEqual =
     (Object.keys(next) as (keyof T)[]).every((key) => next[key] === last[key]) ? last : next;
 
 /**
- * Follows a list's size and scrolling. Returns which rows are near the view, and calls `nearEnd` shortly
- * before the end of the list.
+ * Returns which cards are in or near the view. Calls `nearEnd` when the person has scrolled almost to the
+ * end.
  */
 export function useViewport<T extends CardRecord>(
   listRef: RefObject<HTMLElement | null>,
