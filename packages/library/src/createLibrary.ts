@@ -12,7 +12,7 @@ type JsonLibraryOptions = KeyValueLibraryOptions &
 
 /**
  * Keeps the library in IndexedDB if `adapter.kind` says that the platform has it. Otherwise the adapter
- * stores each kind of record as one text.
+ * stores all records of a kind, such as all series, in one JSON text.
  */
 export function createJsonLibraryDatabase(options: JsonLibraryOptions): LibraryDatabase {
   const storage = { ...defaultStorageOptions, ...options.storage };

@@ -51,7 +51,7 @@ interface Writable<T> {
 }
 
 interface PlaylistItemCollection<T> extends Writable<T> {
-  /** Returns the playlist's items with exactly this name; upper and lower case make no difference. */
+  /** Returns the playlist's items whose whole name is `name`. Upper and lower case make no difference. */
   listByName(playlistId: string, name: string): Promise<T[]>;
   removeMany(ids: readonly string[]): Promise<void>;
 }
@@ -142,9 +142,8 @@ export interface LibraryStore {
 }
 
 /**
- * Says where the library is stored: in IndexedDB, or as JSON texts (`key-value`) on a platform without
- * IndexedDB. `fallback` is used when IndexedDB can't be opened. Records may be missing then, so a missing
- * record is no reason to delete anything.
+ * `object-database`: stored in IndexedDB. `key-value`: stored as JSON texts. `fallback`: IndexedDB can't be
+ * opened, so records may be missing.
  */
 export type LibraryLayout = 'object-database' | 'key-value' | 'fallback';
 
@@ -177,7 +176,7 @@ export interface LibraryDatabase {
   importSnapshot(snapshot: LibrarySnapshot | null): Promise<void>;
 }
 
-/** The watch history, and the favourites that older versions kept as references. */
+/** The watch history, and the favourites that older versions of the app stored. */
 export interface UserStateStore {
   listFavorites(): Promise<SavedReference[]>;
   listHistory(limit?: number): Promise<SavedReference[]>;

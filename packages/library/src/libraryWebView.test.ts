@@ -2,7 +2,7 @@ import { afterEach, expect, it } from 'vitest';
 import { createTestBrowser } from './testing/browser';
 import { libraryContract } from './testing/libraryContract';
 
-// A busy machine may need long to start a browser.
+// A busy machine needs a long time to start a browser.
 const timeout = 120_000;
 
 let browser: Awaited<ReturnType<typeof createTestBrowser>> | undefined;

@@ -26,8 +26,8 @@ export const createLock = (
 ): Lock => ({ id, earlierIds, playlistId, traits: url ? [name, buildStableNumericId(url)] : [name] });
 
 /**
- * Reads stored locks. Older versions stored each lock as a string: the id of a record, or a string that
- * begins with "mark:". The "mark:" strings and the ids of episodes are ignored.
+ * Older versions of the app stored each lock as a string, mostly a record's id. Strings that begin with
+ * "mark:" and ids of episodes are ignored.
  */
 export const parseLocks = (noted: readonly (Lock | string)[]): Lock[] =>
   noted.flatMap((lock) => {
@@ -41,7 +41,7 @@ export const listLockedIds = (locks: readonly Lock[]): Set<string | null | undef
 
 /**
  * Returns the id of the item from which `copy` was made, and the id of that item's playlist. While one of
- * them is locked, the copy is locked too. The list is empty if the copy has a lock of its own.
+ * them is locked, the copy is locked too.
  */
 export const listSourceIds = (copy: Asset | Series): (string | null | undefined)[] =>
   copy.hasOwnLock

@@ -7,10 +7,8 @@ function isBesidePage(address: string, pageUrl: string) {
 }
 
 /**
- * Returns the URL if it may be shown as a picture, else null. Every image and style must use this function:
- * the app's own page is a local file, so a provider's "file:///…" or "//host/share/…" would be read from the
- * disk or a network share, and Windows sends the user's login hash to a share. In a style, quote the URL with
- * `JSON.stringify`.
+ * Returns the URL if it may be shown as a picture, else null. The app's page is a local file, so a provider's
+ * "file:///…" or "//host/share/…" would otherwise be read from the disk or a network share.
  */
 export function resolvePictureUrl(value: string | null | undefined): string | null {
   const address = value?.trim();

@@ -103,7 +103,7 @@ export interface Series {
   readonly tmdbOverview: string;
   readonly metadataBlob: string | null;
   readonly addedAt: AddedAt;
-  /** Every series has this field, even if it is null, and no asset has it. `isSeriesRecord` uses this. */
+  /** `isSeriesRecord` recognises a series by this field, so it is present even when it is null. */
   readonly currentEpisodeId: string | null;
   readonly playlistId: string | null;
   readonly providerId: string | null;
@@ -155,7 +155,10 @@ export const createEmptyLibrarySnapshot = (): LibrarySnapshot => ({
 export const isSeriesRecord = (item: Asset | Series | null | undefined): item is Series =>
   !!item && 'currentEpisodeId' in item;
 
-/** Describes an item of the history, of the favourites of older versions, or of a request to play. */
+/**
+ * An item of the watch history, or one that is to be played. Older versions of the app also stored favourites
+ * in this form.
+ */
 export interface SavedReference {
   readonly id: string;
   readonly providerId: string;

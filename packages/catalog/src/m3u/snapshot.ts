@@ -14,7 +14,7 @@ import type { M3uEntry } from './parser';
 import { buildM3uAsset, buildM3uPlaylist, buildM3uSeries } from './records';
 import { createUniqueIds } from './uniqueIds';
 
-/** The content of an M3U provider's playlist, as library records. */
+/** The records that the library gets from a provider's M3U text. */
 export interface M3uSnapshot {
   readonly providerId: string;
   readonly providerUrl: string;
@@ -22,8 +22,8 @@ export interface M3uSnapshot {
   readonly expiresAt: string;
   readonly playlists: readonly Playlist[];
   /**
-   * Channels and films sorted by their position in their group, then the episodes in the order of the M3U
-   * text.
+   * Channels and films come first, sorted by their position in their group. The episodes follow in the order
+   * of the M3U text.
    */
   readonly assets: readonly Asset[];
   readonly series: readonly Series[];
@@ -116,8 +116,7 @@ export const createSnapshotBuilder = (provider: Provider) => {
     },
 
     /**
-     * Builds the snapshot of all added entries. `runInSlices` runs this generator, so that the interface
-     * isn't blocked.
+     * Builds the snapshot of all added entries. Run it with `runInSlices`, so that the app doesn't freeze.
      */
     *finish(lifetimeMs: number): Generator<void, M3uSnapshot> {
       // The rows are already in the order of the positions. Only the assets within a row, which all have the

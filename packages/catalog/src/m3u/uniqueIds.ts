@@ -1,12 +1,12 @@
 import { buildStableNumericId } from '@qelvo/common';
 
 /**
- * Returns a function that makes ids unique. When different entries have the same `plainId`, the first one
- * keeps it, and each later one gets a suffix made from its own texts.
+ * Returns a function that makes ids unique. When different entries have the same `plainId`, only the first
+ * one keeps it, and the others get a suffix.
  */
 export const createUniqueIds = () => {
   const owners = new Map<string, string>();
-  /** The same texts always get the same id, and `isNew` is true only the first time. */
+  /** The same input always gets the same id, and `isNew` is true only the first time. */
   return (plainId: string, ...texts: readonly string[]) => {
     const owner = texts.join('\n');
     for (let id = plainId; ; id += `:${buildStableNumericId(owner)}`) {

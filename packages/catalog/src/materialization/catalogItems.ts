@@ -54,7 +54,6 @@ export const fetchAllItems = (
 ): Promise<CatalogItem[]> =>
   type === 'serie' ? browser.listSeriesByProvider(provider) : browser.listAssetsByProvider(provider, type);
 
-/** Asks the provider for the items of one category. */
 export const fetchPlaylistItems = async (
   browser: CatalogBrowser,
   provider: Provider,

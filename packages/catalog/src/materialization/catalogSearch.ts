@@ -38,15 +38,15 @@ export const createCatalogSearch = (context: MaterializationContext) => {
   const { database, keepLocks, resolveBrowser } = context;
   const handOnLocks = createLockHeirs(context);
   const store = createItemStore(database);
-  /** For each provider's id, a cache with all items that the provider lists, by content type. */
+  /** The lists that providers have sent, by the provider's id and the content type. */
   const providerSnapshotCache = new Map<
     string,
     ReturnType<typeof createAnswerCache<readonly CatalogItem[]>>
   >();
 
   /**
-   * A hit may be in a playlist that the library doesn't have. It then can't be opened there, so its
-   * `playlistId` becomes null. If that playlist is locked, the hit itself is locked.
+   * A hit whose playlist isn't in the library gets no `playlistId`. If that playlist is locked, the hit
+   * itself is locked.
    */
   const fitToLibrary = async (hits: readonly CatalogItem[]): Promise<CatalogItem[]> => {
     const lockedIds = listLockedIds(await database.listLocks());
@@ -58,10 +58,7 @@ export const createCatalogSearch = (context: MaterializationContext) => {
   };
 
   return {
-    /**
-     * Also stores the hits in the library, so that screens can open them by their ids. A category is still
-     * fetched when it is opened, because the hits are only some of its items.
-     */
+    /** Also stores the hits in the library, so that screens can open them by their ids. */
     async searchProviderCatalog(provider: Provider, request: CatalogSearchRequest): Promise<CatalogItem[]> {
       const { type, signal } = request;
       const snapshot = providerSnapshotCache.get(provider.id) ?? createAnswerCache();

@@ -2,11 +2,14 @@ export const defaultNamespace = 'qelvo.catalog-materialization';
 
 /**
  * Keys with this prefix note which parts of a provider's catalogue are completely stored. Restoring a backup
- * removes them.
+ * deletes these keys.
  */
 export const catalogMaterializationPrefix = `${defaultNamespace}:provider:`;
 
-/** How many items are written immediately when a category is first opened. Its first page shows as many. */
+/**
+ * How many items are written immediately when a category is first opened. Its first page shows the same
+ * number.
+ */
 export const firstLoadImmediatePersistChunkSize = 18;
 export const deferredPersistChunkSize = 24;
 /** The number of items in each write when a caller waits until the whole category is stored. */

@@ -3,7 +3,7 @@ import type { CatalogBrowser } from '../contracts';
 import type { createLockKeeper } from './locks';
 import type { Markers } from './markers';
 
-/** The database and the functions that all parts of the materialization service share. */
+/** The database and the functions that the modules in this folder share. */
 export interface MaterializationContext {
   readonly database: LibraryDatabase;
   readonly markers: Markers;

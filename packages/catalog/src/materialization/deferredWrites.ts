@@ -79,7 +79,8 @@ export const createDeferredWrites = <Item>() => {
     },
 
     /**
-     * Stops writing the list with this key. The promise of `queue` then resolves, although items are missing.
+     * Stops writing the list with this key. The promise of `queue` then resolves, although not all items are
+     * written.
      */
     drop,
   };

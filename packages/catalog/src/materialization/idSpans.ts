@@ -6,8 +6,8 @@ interface Part<Item> {
 }
 
 /**
- * Divides a list into parts of about `partSize` items. Each part has all items whose ids lie in its span, so
- * that the stored items can be replaced span by span. Run this with `runInSlices`.
+ * Divides a list into parts of about `partSize` items. Each part has all items whose ids lie within its
+ * `span`, a range of ids.
  */
 export function* splitByIds<Item extends { readonly id: string }>(
   items: readonly Item[],

@@ -2,8 +2,7 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { startLab } from '@qelvo/lab';
 
-// This benchmark runs as a bundle. `webView.mjs` can't be part of it, because it uses the bundler itself. So
-// it is imported at run time.
+// `webView.mjs` uses the bundler, which can't be bundled itself. So the module is imported at run time.
 const webView = pathToFileURL(path.resolve('scripts/webView.mjs')).href;
 const { runInWebView }: typeof import('../../../../scripts/webView.mjs') = await import(webView);
 

@@ -17,9 +17,8 @@ function* findAlike(
 }
 
 /**
- * An M3U entry gets another id when its title or URL changes. The returned function finds locked entries that
- * are no longer listed, and moves each lock to the new entries with the same title or URL. Call it before the
- * new entries are stored, because a stored entry never gets another entry's lock.
+ * An M3U entry gets another id when its title or URL changes. The returned function moves the lock of such an
+ * entry to its new id, and must run before the new entries are stored.
  */
 export const createItemHeirs =
   ({ database, resolveBrowser }: MaterializationContext) =>

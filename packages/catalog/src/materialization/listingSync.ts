@@ -21,15 +21,15 @@ import {
   type ProviderPlaylists,
 } from './providerPlaylists';
 
-/** The returned function replaces a provider's stored categories and items by those of a new listing. */
+/** Returns a function that replaces a provider's stored categories and items by those that it lists now. */
 export const createListingSync = (context: MaterializationContext, playlists: ProviderPlaylists) => {
   const { database, markers, keepLocks, resolveBrowser } = context;
   const { libraryStore } = database;
   const store = createItemStore(database);
 
   /**
-   * Requests all items of a type in one list. If this fails or the list is empty, requests each category
-   * instead, because trusting an empty list would remove all stored items of the type.
+   * Requests all items of a type in one list. If that fails or the list is empty, requests them category by
+   * category.
    */
   const fetchProviderItems = async (listing: Listing, type: ContentType): Promise<readonly CatalogItem[]> => {
     const { provider, stored } = listing;
@@ -78,8 +78,8 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
   };
 
   /**
-   * Returns how many items are replaced in one write. Only IndexedDB can replace a part of the items. Other
-   * storage would write all items again for each part, so there all are replaced at once.
+   * Only IndexedDB can replace a part of the items. Every other storage writes all items each time, so it
+   * gets them all at once.
    */
   const resolvePartSize = async () =>
     (await database.getLayout()) === 'object-database' ? providerSyncPartSize : Number.POSITIVE_INFINITY;
@@ -102,8 +102,8 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
   const importCatalog = async (listing: Listing, report: Report) => {
     const startFetch = (type: ContentType) => {
       const fetch = fetchProviderItems(listing, type);
-      // `importCatalog` awaits this promise later. Until then, this line keeps a failure from being reported
-      // as unhandled.
+      // `importCatalog` awaits this promise only later. Without this line, an earlier failure would be
+      // reported as unhandled.
       fetch.catch(() => {});
       return fetch;
     };
@@ -113,7 +113,7 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
       report(`fetching-${stageNames[type]}-items`);
       const items = await fetch;
       report(`saving-${stageNames[type]}-items`);
-      // Fetch the next type while this one is saved, because with large lists both take equally long.
+      // Fetch the next type while this one is being saved.
       const nextType = contentTypes[position + 1];
       if (nextType) fetch = startFetch(nextType);
       await saveItems(listing, type, items);

@@ -20,8 +20,8 @@ export const createLockHeirs = (context: MaterializationContext) => {
    */
   async function findHolders(provider: Provider, type: ContentType, lost: readonly Playlist[]) {
     const lists = await Promise.all(lost.map((playlist) => store.list(playlist)));
-    // The library may hold no items of a lost playlist, because it was never opened. Then nothing shows which
-    // of the provider's items were in it.
+    // If a lost playlist was never opened, the library holds none of its items. Then any of the provider's
+    // items may have been in it.
     const isUnknown = lists.some((items) => items.length === 0);
     const traits = new Set(lists.flat().flatMap((item) => createLock(item).traits));
     const isSuspect = (item: CatalogItem) =>

@@ -18,7 +18,7 @@ const serve = (entries: string) => vi.stubGlobal('fetch', async () => new Respon
 const lock = <Item>(record: Item) => ({ ...record, isProtected: true });
 const unlock = <Item>(record: Item) => ({ ...record, isProtected: false });
 
-/** Locks "Noon" and the group "Late", changes the M3U playlist, adds a group to it and restarts the app. */
+/** Locks the channel "Noon" and the group "Late", changes the M3U text and restarts the app. */
 async function lockAndChange(change: (text: string) => string, prepare?: (run: Run) => Promise<void>) {
   const disk = createDisk();
   serve(original);

@@ -1,6 +1,6 @@
 /**
- * Tells whether the items of an opened category are still being written to the library, so that other
- * background writes can wait for them.
+ * These functions tell whether the items of an opened category are still being written to the library. Other
+ * background writes wait for that.
  */
 
 const activeKeys = new Set<string>();
@@ -23,7 +23,7 @@ export const markBrowseListPersistenceCompleted = (key: string): void => {
 export const hasActiveBrowseListPersistence = (): boolean => activeKeys.size > 0;
 
 /**
- * Returns when items of an opened category were last being written, in milliseconds since the epoch. 0 if
- * this hasn't happened yet.
+ * The time at which items of an opened category were last written, in milliseconds since the epoch. 0 if none
+ * were written yet.
  */
 export const getBrowseListPersistenceLastActivityAt = (): number => lastActivityAt;

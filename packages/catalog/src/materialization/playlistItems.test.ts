@@ -31,7 +31,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** Starts the program with a provider that has one category of 118 films. */
+/** Starts the app with a provider that has one category of 118 films. */
 const openRun = async (disk = createDisk()) => {
   const listAssetsByPlaylist = vi.fn(async () => [...films]);
   const run = startRun(disk, { listAssetsByPlaylist });
@@ -192,8 +192,7 @@ it("never asks a provider for the person's own playlists", async () => {
   const run = await openRun();
   const own = { ...category, id: 'playlist:user:1:mine', providerId: null };
   await run.database.playlists.upsert(own);
-  // The stored playlist has no provider, and only that counts: the `providerId` that is passed here is
-  // ignored.
+  // The `providerId` that is passed here is ignored, because the stored playlist has none.
   expect(await run.service.ensurePlaylistItems(provider, { ...own, providerId: provider.id })).toEqual([]);
   expect(run.listAssetsByPlaylist).not.toHaveBeenCalled();
 });

@@ -41,8 +41,8 @@ interface PlaylistLoad {
 type ReadOptions = Pick<LibraryPageOptions, 'query' | 'sortOption'>;
 
 /**
- * Loads the items of a category that is opened for the first time. They can be read from memory at once, and
- * are written to the library in the background.
+ * Loads the items of a category that is opened for the first time. They can be read from memory immediately,
+ * and are written to the library in the background.
  */
 export const createPlaylistItems = (context: MaterializationContext) => {
   const { database, markers, keepLocks, resolveBrowser } = context;
@@ -55,7 +55,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     (await markers.isSet(markers.typeItems(providerId, type))) ||
     (await markers.isSet(markers.playlistItems(providerId, id)));
 
-  /** False for a playlist of the person's own. Screens open these too, but no provider knows them. */
+  /** False for a playlist that the person has created. Screens open these too, but no provider knows them. */
   const isProviderPlaylist = async (providerId: string, playlist: Playlist) => {
     const stored = (await database.playlists.getById(playlist.id)) ?? playlist;
     return stored.providerId === providerId && !stored.isFavorite;
@@ -69,8 +69,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     if (await hasPlaylistItemsMaterialized(provider.id, playlist)) return null;
     if (!(await isProviderPlaylist(provider.id, playlist))) return null;
 
-    // The library may hold only a part of the items, left by an interrupted write. If the provider doesn't
-    // answer, this part is shown, and the next opening requests the category again.
+    // If the provider doesn't answer, show the items that an interrupted write has left in the library.
     const hasStoredItems = async () => (await store.count(playlist)) > 0;
     const fetched = await fetchPlaylistItems(resolveBrowser(provider), provider, playlist).catch(
       async (error: unknown) => {
@@ -78,7 +77,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
         throw error;
       },
     );
-    // An overloaded panel may answer with an empty list. So the category doesn't count as stored, and the
+    // An overloaded provider may answer with an empty list. So the category doesn't count as stored, and the
     // next opening requests it again.
     if (fetched.length === 0) return null;
     // In a changed M3U playlist, a locked entry may have a new id. Its lock must move to that id before the
@@ -175,7 +174,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     deferredWrites.drop(key);
   };
 
-  /** Writes the remaining items at once. Waiting for idle time would take minutes for a long list. */
+  /** Makes the write stop waiting for idle time, which would take minutes for a long list. */
   const hurryLoad = (key: string, load: PlaylistLoad) => {
     load.isAwaited = true;
     deferredWrites.drop(key);
@@ -200,8 +199,8 @@ export const createPlaylistItems = (context: MaterializationContext) => {
       const load = loads.get(key);
       if (!load) return;
       hurryLoad(key, load);
-      // Here it only matters that the request has ended. If it failed, the caller of `ensurePlaylistItems`
-      // gets the error.
+      // The request may have failed. `ensurePlaylistItems` gives that error to its caller, so it is ignored
+      // here.
       await Promise.allSettled([load.request]);
       await load.persistence;
     },

@@ -15,8 +15,8 @@ export interface Listing {
 }
 
 /**
- * Returns the error for a provider that lists nothing. For a panel whose catalogue the library already holds,
- * this counts as a fault of the server.
+ * Returns the error for a provider that lists nothing. If an Xtream server has listed something before, the
+ * server counts as faulty.
  */
 export const createEmptyCatalogError = ({ provider, stored }: Listing): Error =>
   provider.isXtream
@@ -24,8 +24,8 @@ export const createEmptyCatalogError = ({ provider, stored }: Listing): Error =>
     : new M3uBrowseError('empty_playlist', 'The playlist has no entries.');
 
 /**
- * An older panel that lacks a content type answers with the account data. This counts as an empty list,
- * unless the library already holds playlists of the type.
+ * An old Xtream server answers with the account data when it doesn't have the requested content type. This
+ * counts as an empty list, unless the library already holds playlists of that type.
  */
 export const orNoneIfLacking = <Item>(
   request: Promise<readonly Item[]>,
@@ -53,8 +53,8 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     );
 
   /**
-   * Requests the provider's categories, but changes no record. Throws an error if the answer is empty and
-   * categories are stored, because storing it would remove them all.
+   * Requests the provider's categories. An empty answer is an error if categories are stored, because
+   * accepting it would remove them all.
    */
   const listRemotePlaylists = async (provider: Provider, report?: Report): Promise<Listing> => {
     const stored = await listProviderPlaylists(provider.id);
@@ -64,7 +64,7 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     });
     const listing = { provider, categories: (await Promise.all(requests)).flat(), stored };
     if (listing.categories.length === 0 && stored.length > 0) {
-      // The catalogue browser has cached the empty answer, and would give it to the next request, too.
+      // Without this, the next request would get the empty answer again, from the cache.
       await resolveBrowser(provider).clearCache({ providerId: provider.id });
       throw createEmptyCatalogError(listing);
     }
@@ -111,8 +111,7 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
   };
 
   /**
-   * Stores the playlist for items of a type whose category the panel doesn't list. Removes it when there are
-   * no such items.
+   * Stores the playlist for the items whose category the provider doesn't list. If `count` is 0, removes it.
    */
   const setProviderWideCount = async (
     { provider, categories }: Listing,

@@ -67,13 +67,13 @@ export const createProviderSync = (
       const listing = await listRemotePlaylists(provider, report);
       if (listing.categories.length === 0) throw createEmptyCatalogError(listing);
       await syncListing(listing, report);
-      // An M3U playlist already contains all episodes, but a panel needs a request for each series.
+      // An M3U text already contains all episodes, but an Xtream server must be asked for each series.
       if (!provider.isXtream) await renewStoredEpisodes(provider);
       const playlists = await listProviderPlaylists(provider.id);
       report('complete');
       return playlists;
     } finally {
-      // A panel's long lists are no longer needed, and would stay in memory until the app ends.
+      // An Xtream server's long lists are no longer needed, and would stay in memory until the app ends.
       if (provider.isXtream) await clearRemoteCatalogCache(provider);
     }
   };

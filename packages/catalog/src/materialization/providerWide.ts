@@ -2,13 +2,13 @@ import type { ContentType, Playlist, Provider } from '@qelvo/library';
 import { buildProviderWidePlaylistId } from '../foundations/identifiers';
 import { buildXtreamPlaylist } from '../xtream/records';
 
-/** True for the playlist that holds the items whose category the panel doesn't list. */
+/** True for the playlist that holds the items whose category the provider doesn't list. */
 export const isProviderWide = (providerId: string, { id, type }: Pick<Playlist, 'id' | 'type'>): boolean =>
   id === buildProviderWidePlaylistId(providerId, type);
 
 /**
- * Builds the playlist for items whose category the panel doesn't list. It comes after the categories of its
- * type, and has the provider's name.
+ * Builds the playlist for items whose category the provider doesn't list. It comes after the categories of
+ * its type, and has the provider's name.
  */
 export const buildProviderWidePlaylist = (
   provider: Provider,

@@ -56,7 +56,7 @@ export const createSeriesEpisodes = ({ database, markers, resolveBrowser }: Mate
     },
 
     async refreshSeriesEpisodes(provider: Provider, series: Series): Promise<Asset[]> {
-      // A panel answers each request anew, but an M3U playlist must be downloaded again to get new episodes.
+      // An M3U text is cached, so it must be downloaded again to get new episodes.
       if (!provider.isXtream) await resolveBrowser(provider).clearCache({ providerId: provider.id });
       return importEpisodes(provider, series);
     },

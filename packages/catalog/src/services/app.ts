@@ -7,7 +7,7 @@ import { createTmdbEnrichmentService } from '../tmdb/service';
 import { tmdbBaseUrl, tmdbToken } from '../tmdb/settings';
 import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
 
-/** The longest wait for a provider's server. Slow panels need this long before they send a long list. */
+/** The longest wait for a provider's server. Slow servers need this long before they send a long list. */
 export const providerNetworkTimeoutMs = 45_000;
 export const devProxyingFetch = createDevProxyingFetch();
 
@@ -35,6 +35,6 @@ export const appCatalogMaterializationService = createCatalogMaterializationServ
 
 export const appCatalogServices = Object.freeze({ appCatalogMaterializationService });
 
-// The library package needs this service to copy a category to the favourites, but can't import it from here,
-// because `catalog` is the higher layer.
+// The library package needs this service to copy a category to the favourites. It must not import the
+// catalogue package, so it gets the service here.
 provideCatalogMaterialization(appCatalogServices.appCatalogMaterializationService);

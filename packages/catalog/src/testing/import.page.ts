@@ -26,8 +26,8 @@ const watchReader = async (work: Promise<unknown>, read: () => Promise<unknown>)
 };
 
 /**
- * Measures how long it takes to import a panel's catalogue, to update it and to remove it. `answers` holds
- * the panel's answer to each action.
+ * Measures how long it takes to import an Xtream catalogue, to update it and to remove it. `answers` holds
+ * the server's answer to each action.
  */
 export default async (answers: Readonly<Record<string, string>>) => {
   // The id is as long as a real one, because it is part of every key in every index.

@@ -32,7 +32,7 @@ export const createDisk = () => ({
 
 /**
  * Creates the library and the catalogue service with the data on `disk`. `changes` replaces functions of the
- * `CatalogBrowser` that asks the panel.
+ * `CatalogBrowser` that asks the Xtream server.
  */
 export const startRun = (disk = createDisk(), changes: Partial<CatalogBrowser> = {}, timeoutMs = 30_000) => {
   const database: LibraryDatabase = createJsonLibraryDatabase(disk);

@@ -1,6 +1,6 @@
 import type { Provider } from '@qelvo/library';
 
-/** A panel account for tests. `changes` replaces some of its fields. */
+/** An Xtream account for tests. `changes` replaces some of its fields. */
 export const createProvider = (changes: Partial<Provider> = {}): Provider => ({
   id: 'p',
   name: 'Harbour',

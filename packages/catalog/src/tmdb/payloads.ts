@@ -3,7 +3,7 @@ import type { Asset, Series } from '@qelvo/library';
 import { asRecord, type JsonRecord } from '../foundations/values';
 import { tmdbImageBaseUrl } from './settings';
 
-/** What the film database told about a record in one language. Kept inside the record's `metadataBlob`. */
+/** The film database's data about a record in one language. It is stored in the record's `metadataBlob`. */
 export interface TmdbPayload {
   /** Null when no match was found. */
   readonly tmdbId: number | null;
@@ -12,7 +12,7 @@ export interface TmdbPayload {
   readonly language: string;
   readonly tmdbMatchVersion: number;
   readonly tmdbMatchStatus: 'matched' | 'no-match';
-  /** When the film database was asked, in milliseconds since the epoch. */
+  /** The time of the request, in milliseconds since the epoch. */
   readonly tmdbCheckedAt: number;
   /** A path on the image server, or a whole URL. */
   readonly tmdbPosterPath: string | null;
@@ -22,7 +22,7 @@ export interface TmdbPayload {
   readonly tmdbReleaseYear: number | null;
 }
 
-/** A payload as it stands in a record: older versions wrote fewer fields. */
+/** A payload as it is stored in a record. Older versions of the app stored fewer fields. */
 export type StoredTmdbPayload = Pick<TmdbPayload, 'tmdbOverview' | 'language'> & Partial<TmdbPayload>;
 
 /** Raise this number when the matching rules change, so that every record is matched again. */
@@ -69,8 +69,8 @@ const normalizeTmdbPayload = (payload: StoredTmdbPayload): TmdbPayload => ({
 });
 
 /**
- * Returns the payload for the language, or for its first part, such as "pt" of "pt-PT". It may be out of
- * date; null when there is none.
+ * Returns the stored payload for the language, or for its first part, such as "pt" of "pt-PT". Null when
+ * there is none.
  */
 export const readTmdbPayloadFromMetadataBlob = (
   metadataBlob: string | null,
@@ -85,8 +85,8 @@ export const readTmdbPayloadFromMetadataBlob = (
 };
 
 /**
- * False when the film database must be asked again. A match stays current for ever and a no-match for a week,
- * unless the matching rules have changed.
+ * False when the film database must be asked again. A match stays current for ever and the answer "no match"
+ * for a week, unless the matching rules have changed.
  */
 export const isTmdbPayloadCurrent = (payload: StoredTmdbPayload | null, now = Date.now()): boolean => {
   if (payload?.tmdbMatchVersion !== currentTmdbMatchVersion) return false;

@@ -2,7 +2,7 @@ import type { ContentType } from '@qelvo/library';
 import type { FetchImplementation } from '../contracts';
 
 export interface TmdbEnrichmentServiceOptions {
-  /** A read access token, or an API key. Without a key no request is sent, and every answer is empty. */
+  /** A read access token or an API key of the film database. Without it, no request is sent. */
   readonly apiKey?: string;
   readonly baseUrl?: string;
   readonly fetchImpl?: FetchImplementation;

@@ -2,11 +2,11 @@ import type { Provider } from '@qelvo/library';
 import { trimTrailingSlash } from '../foundations/panel';
 import { parseAllowedFormats } from '../foundations/values';
 
-/** Builds the URLs that are stored in the records of a panel account. */
+/** Builds the URLs that are stored in the records of an Xtream provider. */
 export const createXtreamAddresses = ({ xtreamUrl, login, password }: Provider) => {
   const encodedLogin = encodeURIComponent(login);
   const encodedPassword = encodeURIComponent(password);
-  // Some panels don't accept two slashes in a row.
+  // Some servers don't accept two slashes in a row.
   const base = trimTrailingSlash(xtreamUrl.trim());
   const api = `${base}/player_api.php?username=${encodedLogin}&password=${encodedPassword}`;
   const streamAccount = `${encodeStreamSegment(login)}/${encodeStreamSegment(password)}`;
@@ -27,14 +27,14 @@ export const buildXtreamSeriesInfoUrl = (provider: Provider, seriesId: number) =
   createXtreamAddresses(provider).seriesInfo(seriesId);
 
 /**
- * Encodes a user name or password for a stream's URL. Panels compare it as it was typed, so only characters
+ * Encodes a user name or password for a stream's URL. Servers compare it as it was typed, so only characters
  * that would break the path are encoded.
  */
 const encodeStreamSegment = (value: string) => value.replace(/[/\\?#%]/g, encodeURIComponent);
 
 /**
- * Returns "m3u8" if the chosen format or one of the panel's formats is HLS. Else returns the chosen format,
- * or the panel's first.
+ * Returns "m3u8" if the chosen format or one of the provider's formats is HLS. Else returns the chosen
+ * format, or the provider's first.
  */
 export const resolvePreferredLiveFormat = ({ selectedFormat, allowedFormats }: Provider): string => {
   const formats = parseAllowedFormats([selectedFormat ?? '', ...allowedFormats]);

@@ -3,15 +3,15 @@ import { XtreamBrowseError } from '../contracts';
 import { asList, asRecord } from '../foundations/values';
 
 /*
- * Panels send errors such as {"error":"Too many requests"} with status 200. An error that is read as an empty
- * list would empty the library.
+ * Xtream servers send errors such as {"error":"Too many requests"} with status 200. An error that is read as
+ * an empty list would empty the library.
  */
 
 const unexpectedMessage = 'The server did not answer with a list.';
 
 /**
- * True for an empty answer. Panels are written in PHP, which may send null, false, [] or {} instead of an
- * empty list.
+ * True for an empty answer. Xtream servers are written in PHP, which may send null, false, [] or {} instead
+ * of an empty list.
  */
 const isNothing = (answer: unknown) =>
   !answer || (typeof answer === 'object' && Object.keys(answer).length === 0);
@@ -33,8 +33,8 @@ export function readSeriesAnswer(answer: unknown): unknown {
 }
 
 /**
- * True if the error says that the panel sent data about the account instead of a list. Older panels do this
- * for actions that they don't know.
+ * True if the server sent data about the account instead of a list. Older Xtream servers do this for actions
+ * that they don't know.
  */
 export const isAccountAnswer = (error: unknown): boolean =>
   error instanceof XtreamBrowseError && asRecord(error.details).isAccount === true;

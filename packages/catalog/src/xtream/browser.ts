@@ -25,7 +25,7 @@ import {
 export interface XtreamBrowserOptions {
   readonly fetchImpl?: FetchImplementation | undefined;
   readonly timeoutMs?: number;
-  /** Unless this is false, every list that a panel sends is kept in memory until `clearCache` is called. */
+  /** Unless this is false, lists from the server stay in memory until `clearCache` is called. */
   readonly enableSessionCache?: boolean;
 }
 
@@ -43,7 +43,7 @@ const { parseHttpUrl, requestJson } = createRequests({
   unreadableMessage: 'Unreadable server response.',
 });
 
-/** Requests the catalogue of an Xtream panel and turns it into the library's records. */
+/** Requests the catalogue of an Xtream provider and turns it into the library's records. */
 export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions = {}): CatalogBrowser => {
   const { fetchImpl, enableSessionCache = true } = options;
   const timeoutMs = resolvePositiveInt(options.timeoutMs, 30_000);

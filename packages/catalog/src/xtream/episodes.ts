@@ -46,7 +46,7 @@ export const buildXtreamEpisodes = (
 };
 
 /**
- * Most panels send an object with a list of episodes for each season's number. Others send a list of such
+ * Most servers send an object with a list of episodes for each season's number. Others send a list of such
  * lists, or one flat list of episodes.
  */
 const readEpisodes = (answer: unknown) => {

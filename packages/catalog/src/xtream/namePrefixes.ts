@@ -1,5 +1,5 @@
 /*
- * Many panels put the same tag, such as "EN - ", before the names of all channels or films in a category.
+ * Many providers put the same tag, such as "EN - ", before the names of all channels or films in a category.
  * These functions remove it, because it makes the names harder to read.
  */
 

@@ -9,7 +9,7 @@ import {
 } from '../foundations/values';
 import type { XtreamAddresses } from './addresses';
 
-/** What `buildXtreamAsset` and `buildXtreamSeries` need besides the panel's answer. */
+/** What `buildXtreamAsset` and `buildXtreamSeries` need besides the server's answer. */
 export interface XtreamRecordContext {
   readonly provider: Provider;
   readonly addresses: XtreamAddresses;
@@ -40,7 +40,7 @@ export const buildXtreamPlaylist = (
 };
 
 /**
- * Builds the record of a channel or a film. Null when the panel sent no id, because the URL can't be built
+ * Builds the record of a channel or a film. Null when the server sent no id, because the URL can't be built
  * without it.
  */
 export const buildXtreamAsset = (
@@ -139,9 +139,7 @@ const resolveRating = (value: unknown): number => {
   return Number.isFinite(rating) ? rating : 0;
 };
 
-/**
- * Panels say for how many hours or days a channel's past programmes can be replayed, or only that they can.
- */
+/** Some servers say how long past programmes can be replayed. Others say only that it is possible. */
 export const resolveXtreamCatchupInfo = (stream: JsonRecord) => {
   const catchupHours =
     [

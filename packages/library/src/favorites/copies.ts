@@ -1,7 +1,7 @@
 import type { Asset, Series } from '../records';
 
-// These functions copy a provider's items into the user's own playlists. The id of a copy contains the id of
-// the original, then a colon and the time of copying. The original's id may contain colons, too.
+// These functions copy items into the user's own playlists. The id of a copy has a prefix, the original's id
+// and the time of copying, joined by colons.
 
 /**
  * Returns `isProtected` for the copy of an item. The copy of a provider's item needs no lock of its own,

@@ -127,8 +127,8 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
     },
 
     /**
-     * Adds `sourceSeriesId` and `sourceProviderId` to the copies of series that older versions stored without
-     * them. Does this only once.
+     * Adds `sourceSeriesId` and `sourceProviderId` to the copies of series that older versions of the app
+     * stored without them. Does this only once.
      */
     async backfillFavoriteSeriesSourceContext(): Promise<void> {
       if (await library.adapter.getItem(sourceContextFilledKey)) return;

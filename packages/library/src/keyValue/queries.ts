@@ -27,8 +27,8 @@ export const upsertById = <T extends Identified>(stored: readonly T[], given: re
 ];
 
 /**
- * True if the name contains the query, including the spaces before and after it. A search in IndexedDB
- * ignores these spaces.
+ * True if the name contains the query with all its spaces. A search in IndexedDB ignores spaces at the start
+ * and end of the query.
  */
 export const containsAsTyped = (item: { readonly name?: string }, query = ''): boolean =>
   (item.name ?? '').toLowerCase().includes(query.toLowerCase());

@@ -33,7 +33,6 @@ export interface ObjectDatabaseLibraryOptions {
   readonly fallbackDatabaseFactory: () => LibraryDatabase;
 }
 
-/** The operations that IndexedDB and the fallback have in common. */
 type LibraryOperations = Omit<LibraryDatabase, 'adapter' | 'storage' | 'getLayout'>;
 type OperationGroup = RecordStoreName | 'libraryStore';
 type Run = <T>(operation: () => Promise<T>) => Promise<T>;
@@ -208,8 +207,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     }),
     listLocks: () => lock.runRead(() => runOperation((library) => library.listLocks())),
     changeLocks: (change) => lock.runLocked(() => runOperation((library) => library.changeLocks(change))),
-    // `runLocked` makes all writes wait until the export has ended. It gets no store's name here, so reads of
-    // records needn't wait.
+    // All writes wait until the export has ended. Reads of records needn't wait, because `runLocked` gets no
+    // store's name here.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (...input) =>
       write(...recordStores)(() => runOperation((library) => library.importSnapshot(...input))),

@@ -34,7 +34,7 @@ export function createMemories() {
       memories.set(name, memory);
       return memory;
     },
-    /** Call this after a write: reads that were called before the write may have remembered the old rows. */
+    /** Call this after a write, because an earlier read may have remembered the old rows. */
     forget,
     /**
      * Forgets before `write`, so that later reads don't use the bookmarks of removed rows. Forgets again

@@ -6,9 +6,12 @@ export type NameEntry = Pick<
   'id' | 'nameSort' | 'playlistKey' | 'sort' | 'addedMissing' | 'addedSort'
 > & { readonly type?: string };
 
-/** Name entries as two texts, which are read from the disk many times faster than many small objects. */
+/**
+ * About 500 name entries, stored as two texts. Reading many small objects from the disk would take much
+ * longer.
+ */
 export interface PackedNames {
-  /** All names joined to one text. A page whose text lacks the query is skipped without reading `columns`. */
+  /** All names joined to one text. If it doesn't contain the query, `columns` needn't be read. */
   readonly names: string;
   /** The other fields of the entries: a `Columns` object as JSON. */
   readonly columns: string;
@@ -72,10 +75,7 @@ export function packNames(entries: readonly NameEntry[]): PackedNames {
   return { names: entries.map(({ nameSort }) => nameSort).join(''), columns: JSON.stringify(columns) };
 }
 
-/**
- * A function that returns the entries of one page that pass the filter. Without a filter, it returns all of
- * them.
- */
+/** Returns those entries of a `PackedNames` that pass the filter. Without a filter, returns all of them. */
 export type NamePage = (filter?: NameFilter) => NameEntry[];
 
 export function openNamePage(packed: PackedNames): NamePage {
