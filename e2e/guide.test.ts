@@ -2,8 +2,8 @@ import { startLab } from '@qelvo/lab';
 import { type App, expect, test } from './testing/journey';
 
 /**
- * This address leads to the same machine, but the app takes it for another one. So it loads previews through
- * its proxy, as it does with a real provider.
+ * This address belongs to the same machine, but the app treats it like a real provider's address: it loads
+ * previews through its proxy.
  */
 const host = '127.0.0.2';
 

@@ -17,9 +17,8 @@ const playTimeoutMs = 30_000;
 const titlesInTurn = 6;
 const screens = ['Movies', 'Series', 'Live TV'];
 /**
- * How many times `goRound` runs before each of the three measurements. The first runs load all screens and
- * fill the caches, so memory that grows later is a leak. The last title is the same each time, because the
- * browser keeps parts of the last page in memory.
+ * How many times `goRound` runs before each of the three measurements. The first runs fill the caches, so
+ * only memory that grows after the first measurement is a leak.
  */
 const roundsBetweenReadings = [2, 6, 6].map((turns) => turns * titlesInTurn * screens.length);
 

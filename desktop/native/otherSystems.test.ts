@@ -1,5 +1,5 @@
-// Compiles on Linux the code that runs only on Windows and macOS. The compilers are large and not installed
-// by default. Each test names the Debian packages that it needs, and is skipped without them.
+// Compiles on Linux the code that runs only on Windows and macOS. A test is skipped unless the Debian
+// packages in its name are installed.
 import { execFile } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';

@@ -138,7 +138,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('progress');
     player.setStreamRecord('');
     await waitFor('recording-closed', { failed: false });
-    // Each change of the clock may lose one packet of the sound and one of the picture.
+    // At each change of the clock, one packet of the sound and one of the picture can be lost.
     const lostPackets = all('log').filter(({ message }) =>
       String(message).startsWith('Failed writing packet'),
     );
@@ -193,7 +193,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('tracks', { tracks: expect.arrayContaining([chosen]) });
     response.write(stream.subarray(half));
     await waitFor('recording-closed', { failed: true });
-    // `SessionRecorder` recognises this kind of end by libmpv's message.
+    // By this message, `SessionRecorder` recognises that the track was changed.
     await waitFor('log', { message: expect.stringMatching(/^New stream appeared/) });
     const { size } = await stat(recording);
     await player.destroyAsync();

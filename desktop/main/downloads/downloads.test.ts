@@ -14,7 +14,7 @@ import { transferFile } from './transfer';
 
 vi.mock('electron', () => import('../testing/electron'));
 
-/** Error codes with which the next renames of a partial file fail. */
+/** The next renames of a partial file fail, each with one of these error codes. */
 const refusedRenames = vi.hoisted((): string[] => []);
 vi.mock('node:fs/promises', async (importOriginal) => {
   const files = await importOriginal<typeof import('node:fs/promises')>();
@@ -31,7 +31,10 @@ const manifest = join(userData, 'desktop-downloads-v1.json');
 
 let lab: Lab;
 let manager: DesktopDownloadManager;
-/** All managers that the running test has started. A test imitates a crash by not stopping one of them. */
+/**
+ * All managers that the running test has started. A test imitates a crash by starting a new manager while the
+ * old one still runs.
+ */
 let managers: DesktopDownloadManager[] = [];
 
 beforeAll(async () => {
@@ -46,8 +49,8 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   lab.faults.clear();
-  // All managers write the same manifest, but only the newest is still at work. It stops first, so that two
-  // managers never write at the same time.
+  // Every manager writes the manifest when it stops. The newest stops first, so that two managers never write
+  // at the same time.
   for (const started of managers.toReversed()) await started.stop();
   managers = [];
 });

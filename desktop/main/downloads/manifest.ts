@@ -52,8 +52,8 @@ async function keepUnusableManifest(path: string) {
 }
 
 /**
- * Returns a function that writes the manifest. It makes the text at the moment of the call, because the tasks
- * may change while an earlier write is still running.
+ * Returns a function that writes the manifest. It turns the tasks into text before it waits for an earlier
+ * write, because the tasks can change meanwhile.
  */
 export function createManifestWriter(path: string) {
   let chain = Promise.resolve();

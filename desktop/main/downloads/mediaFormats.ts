@@ -27,8 +27,8 @@ export function resolveDownloadFileExtension(sourceUrl: string, finalUrl: string
 }
 
 /**
- * Returns true for an invalid URL, and for a playlist or manifest: it only lists the parts of a film, so the
- * saved file couldn't be played.
+ * Returns true for an invalid URL, and for an HLS or DASH playlist. Such a playlist only lists the parts of a
+ * film, so the saved file couldn't be played.
  */
 export function isUnsupportedDownloadSource(address: string) {
   const url = parseHttpUrl(address);

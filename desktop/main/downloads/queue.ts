@@ -20,7 +20,7 @@ const selectNextQueuedDownload = (tasks: readonly DownloadTaskRecord[]) =>
       null,
     );
 
-/** Transfers one queued task after the other, except while `isSuspended` returns true. */
+/** Transfers the queued tasks one after another. Starts none while `isSuspended` returns true. */
 export class DownloadQueue {
   /** The running `pump`, or null when the queue is idle. */
   private running: Promise<void> | null = null;
@@ -40,7 +40,7 @@ export class DownloadQueue {
     this.running ??= Promise.resolve().then(() => this.pump());
   }
 
-  /** Ends the running transfer but leaves its task's status alone: the caller has already set the status. */
+  /** Ends the running transfer without changing the status of its task. */
   cancelActive() {
     this.active?.cancel.abort();
     return this.active?.ended ?? Promise.resolve();
@@ -84,7 +84,7 @@ export class DownloadQueue {
         onProgress: () => this.store.touch(),
         idleTimeoutMs: transferIdleTimeoutMs,
       });
-      // The file is complete even when somebody paused the task in this very moment.
+      // The file is complete, so a pause at the last moment is ignored.
       changeTask(task, { status: 'completed', pauseReason: null, totalBytes: task.downloadedBytes });
     } catch (error) {
       if (!signal.aborted) markTaskFailed(task, resolveDownloadErrorCode(error));

@@ -2,8 +2,8 @@ import { open } from 'node:fs/promises';
 import { clockRate, clockRound, findStamps, moveClocks, packetSize, readStamp } from '@qelvo/common';
 
 /**
- * The timestamps in a channel's stream may jump, for example when an advert begins. A step longer than this
- * counts as a jump. Jumps must be removed, because a short recording with a jump seems to be hours long.
+ * If the timestamps of a stream change by more than this from one packet to the next, they have jumped. With
+ * a jump, a short recording would seem to be hours long.
  */
 export const longestClockStepSeconds = 60;
 
@@ -20,9 +20,8 @@ const chunkSize = packetSize * 5000;
 const gapTicks = clockRate / 5;
 
 /**
- * Returns a function that removes the jumps of the timestamps from a file, chunk by chunk. It corrects all
- * packets after a jump or, with `isBackwards`, all packets before it. It returns true if it has changed the
- * chunk.
+ * Returns a function that removes the jumps of the timestamps from a chunk, and tells whether the chunk has
+ * changed. With `isBackwards` it changes the packets before a jump, not those after it.
  */
 function createStraightener(isBackwards = false) {
   let lastTime = Number.NaN;
@@ -50,8 +49,8 @@ function createStraightener(isBackwards = false) {
 }
 
 /**
- * Removes the jumps of the timestamps from a recorded file. They can only lie near the file's beginning or
- * end, because a new file is begun when the shown picture reaches a jump.
+ * Removes the jumps of the timestamps from a recorded file. There are jumps only near its beginning and end,
+ * because `SessionRecorder` starts a new file when the shown picture reaches a jump.
  */
 export async function straightenClock(path: string, size: number) {
   const file = await open(path, 'r+');

@@ -9,8 +9,8 @@ export function isPathInsideDirectory(directory: string, candidate: string) {
 }
 
 /**
- * Returns the path of a file in `folder`, or null if the name is null or leads out of the folder. Names come
- * from the manifest and from titles, so they can't be trusted.
+ * Returns the path of a file in `folder`, or null if the name is null or leads out of the folder. The names
+ * are read from a file that somebody may have changed, so they can't be trusted.
  */
 export function resolveManagedPath(folder: string, name: string | null) {
   const path = name === null ? null : join(folder, name);

@@ -2,7 +2,10 @@ import { randomUUID } from 'node:crypto';
 import type { DownloadErrorCode, DownloadTask } from '@qelvo/bridge';
 import { isRecord } from '@qelvo/common';
 
-/** A task as it is stored in the manifest. `toPublicTask` leaves out the fields that pages don't need. */
+/**
+ * A download or a recording, as it is saved on the disk. `toPublicTask` leaves out the fields that the app's
+ * pages don't need.
+ */
 export interface DownloadTaskRecord extends Writable<Omit<DownloadTask, 'progress' | 'fileName'>> {
   /** Encrypted with Electron's `safeStorage`, as base64; empty for a recording. */
   encryptedSourceUrl: string;

@@ -114,7 +114,6 @@ export class DownloadTaskStore {
     }
   }
 
-  /** Ends the timers and writes the last state. */
   async close() {
     if (this.broadcastTimer) clearTimeout(this.broadcastTimer);
     if (this.persistTimer) clearTimeout(this.persistTimer);

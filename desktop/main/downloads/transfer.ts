@@ -23,7 +23,7 @@ import { resolvePartialFolder, resolvePartialPath } from './taskPaths';
 import { changeTask, type DownloadTaskRecord } from './taskRecord';
 
 export interface TransferContext {
-  /** Aborted when the task is paused, deleted or suspended. Whoever aborts also sets the task's status. */
+  /** Aborted when the task is paused or deleted, when a playback begins, and when the app quits. */
   readonly signal: AbortSignal;
   readonly tasks: () => readonly DownloadTaskRecord[];
   readonly onProgress: () => void;
@@ -35,8 +35,7 @@ export interface TransferContext {
 const writeBufferBytes = 4 * 1024 ** 2;
 
 /**
- * Downloads a task's file, continuing its partial file, and gives the file its final name.
- * `resolveDownloadErrorCode` turns the errors thrown here into the task's error code.
+ * Downloads a task's file, or the rest of it if there is a partial file, and gives the file its final name.
  */
 export async function transferFile(task: DownloadTaskRecord, context: TransferContext) {
   const sourceUrl = decryptDesktopDownloadSourceUrl(safeStorage, task.encryptedSourceUrl);

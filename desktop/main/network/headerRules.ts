@@ -30,8 +30,8 @@ export const isLoopbackUrl = (rawUrl: string) =>
   ['127.0.0.1', 'localhost', '[::1]'].includes(parseHttpUrl(rawUrl)?.hostname ?? '');
 
 /**
- * Returns true for Google Drive, whose own CORS headers must stay: with `corsHeaders` the page couldn't
- * delete files. Only the path is compared, because `VITE_QELVO_DRIVE_BASE_URL` can name another server.
+ * Google Drive's own CORS headers must stay, because with `corsHeaders` the page couldn't delete files. Only
+ * the path is compared, because `VITE_QELVO_DRIVE_BASE_URL` can name another server.
  */
 const isDriveUrl = (rawUrl: string) =>
   /\/(?:upload\/)?drive\/v3\//.test(parseHttpUrl(rawUrl)?.pathname ?? '');

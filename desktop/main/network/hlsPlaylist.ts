@@ -5,8 +5,8 @@ import { parseHttpUrl } from '@qelvo/common';
 export const maximumPlaylistBytes = 8 * 1024 ** 2;
 const maximumPlaylistLines = 70_000;
 /**
- * Limits the length of all rewritten URLs together. One line may have any number of URLs, and each of them
- * gets the playlist's own URL added.
+ * Limits the length of all rewritten URLs together. One line can contain any number of URLs, and the
+ * playlist's own URL is added to each of them.
  */
 const maximumAddressesLength = 16 * 1024 ** 2;
 

@@ -14,7 +14,7 @@ type Handler = (event: { sender: WebContents }, input: unknown) => unknown;
 
 const shell = vi.hoisted(() => ({
   handlers: new Map<string, unknown>(),
-  /** The main window's parent. Null while no player window is open. */
+  /** The player window, or null while it isn't open. */
   playerWindow: null as unknown,
   /** The ids of the blockers that keep the display awake. */
   blockers: new Set<number>(),
@@ -34,7 +34,10 @@ vi.mock('electron', async () => ({
   screen: { getDisplayMatching: () => ({ scaleFactor: 1.5 }) },
 }));
 
-/** The source of a fake native module, which notes its calls and ends as slowly as the real one. */
+/**
+ * The source code of a fake native module. It records all calls and, like the real one, takes some time to
+ * end.
+ */
 const moduleSource = `
 const players = (globalThis.testPlayers = []);
 exports.MpvPlayer = class {
@@ -198,7 +201,7 @@ it.each(['did-navigate', 'render-process-gone', 'destroyed'])(
     await page.open('a');
     page.emit(end);
     await vi.waitFor(() => expect(running()).toEqual([]));
-    // The page is gone before its request is served, so no player may stay open for it.
+    // The page is gone before its request is served, so the request must not leave a player open.
     const late = page.open('b');
     page.emit(end);
     expect(await late).toMatchObject({ ok: false });

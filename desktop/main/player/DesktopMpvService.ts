@@ -16,7 +16,10 @@ import {
 } from './requests';
 import { recordingUnavailable } from './SessionRecorder';
 
-/** Answers the bridge's player operations: checks each request, and whether its page may make it. */
+/**
+ * Handles the pages' requests to the native player. A page can control only a session that it has opened
+ * itself.
+ */
 export class DesktopMpvService {
   private readonly paths = locateNativePlayer();
   private readonly sessions: PlayerSessions;

@@ -5,7 +5,7 @@ import { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 
 vi.mock('electron', async () => ({ BrowserWindow: (await import('../testing/TestWindow')).TestWindow }));
 vi.useFakeTimers();
-// The tests run as if on Linux, where both windows have a frame.
+// These tests pretend to run on Linux, where the main window and the video's window both have a frame.
 vi.hoisted(() => vi.stubGlobal('process', { ...process, platform: 'linux' }));
 
 const requestClose = vi.fn();

@@ -38,9 +38,8 @@ interface PlayerWindow {
 }
 
 /**
- * Makes one player window out of two. libmpv draws into `host`, a plain window with the system's frame, and
- * the see-through main window, `overlay`, lies exactly over its content. Events and timers of an earlier
- * player may still arrive, so their handlers first check that their `PlayerWindow` is the active one.
+ * Makes one player window out of two. libmpv draws into `host`, and the transparent main window, `overlay`,
+ * lies exactly over the content of `host`.
  */
 export class DesktopPlayerWindowController {
   private active: PlayerWindow | null = null;
@@ -141,6 +140,7 @@ export class DesktopPlayerWindowController {
     this.end();
   }
 
+  /** Returns false for an earlier player window, whose events and timers can still arrive. */
   private isAlive(record: PlayerWindow) {
     return record === this.active && !record.host.isDestroyed() && !record.overlay.isDestroyed();
   }
@@ -189,7 +189,8 @@ export class DesktopPlayerWindowController {
   private followOverlay(record: PlayerWindow) {
     const { host, overlay } = record;
     const { webContents } = overlay;
-    // The user can also change the overlay itself: by its frame on Linux, by the page's buttons on Windows.
+    // The user can also move or resize the overlay itself: by its frame on Linux, by the page's buttons on
+    // Windows.
     const onMove = () => {
       if (this.isShown(record) && !record.fullScreen && !overlay.isMinimized())
         record.alignment.follow(overlay);

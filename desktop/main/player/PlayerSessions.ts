@@ -20,7 +20,7 @@ const activationFailure = {
   error: 'The desktop player window could not be activated.',
 };
 
-/** Allows one native session at a time. The player window stays open while one session follows another. */
+/** Allows one `NativeSession` at a time. The player window stays open while one session follows another. */
 export class PlayerSessions {
   private activeSession: NativeSession | null = null;
   private lastChange: Promise<unknown> = Promise.resolve();
@@ -45,7 +45,7 @@ export class PlayerSessions {
       this.playerWindowController.end();
       this.downloads.setPlayerOpen(false);
     });
-    // The caller of `inTurn` gets the error through `result`; the next change must run all the same.
+    // The caller of `inTurn` gets an error through `result`. The next change must run in spite of the error.
     this.lastChange = result.catch(() => {});
     return result;
   }

@@ -11,9 +11,8 @@ export const recordingUnavailable = { ok: false, errorCode: 'recording-unavailab
 /** Closing a recorded file takes milliseconds. If it takes longer than this, the disk hangs. */
 const closeLimitMs = 5000;
 
-// Broadcasts lose single packets now and then, and the recording goes on. After more than `mostLostPackets`,
-// about a second of video, the file can't be continued. The count starts again when no packet was lost for
-// `forgetLossesAfterMs`.
+// When a few packets are lost, the recording goes on. After more than `mostLostPackets`, about a second of
+// video, its file is ended.
 const lostPacketMessage = 'Failed writing packet';
 const mostLostPackets = 50;
 const forgetLossesAfterMs = 15_000;
@@ -48,8 +47,8 @@ interface Recording {
 }
 
 /**
- * Records the stream of one playback session. `player` writes the file, and `coordinator` keeps its task in
- * the list of downloads.
+ * Records the stream of one playback session. `player` writes the file, and `coordinator` shows it in the
+ * list of downloads.
  */
 export class SessionRecorder {
   /**
@@ -74,7 +73,7 @@ export class SessionRecorder {
     return this.openFile(request);
   }
 
-  /** Continues the recording of the session that this one replaces after a lost connection. */
+  /** Continues a recording after a lost connection, when a new session replaces the old one. */
   goOnFrom({ wanted }: SessionRecorder) {
     if (wanted) void this.start(wanted);
   }

@@ -17,8 +17,8 @@ export interface MpvPlayer {
   raiseSubtitles(isRaised: boolean): unknown;
   setTrack(kind: NativePlayerTrackKind, trackId: string | null): unknown;
   /**
-   * Records the received stream into the file at `path`, beginning at the shown picture or, with `isFromNow`,
-   * with the data that arrives next. An empty path ends the recording; "recording-closed" reports the end.
+   * Records the stream into the file at `path`, from the shown picture on or, with `isFromNow`, from the next
+   * received data on. An empty path ends the recording, and the event "recording-closed" follows.
    */
   setStreamRecord(path: string, isFromNow?: boolean): unknown;
   destroyAsync(): Promise<unknown>;
@@ -62,7 +62,7 @@ export function adviseOnLibrary() {
 /** Looks for the native module and for libmpv. A path is null if its file wasn't found. */
 export function locateNativePlayer() {
   const { QELVO_MPV_ADDON_PATH, QELVO_LIBMPV_PATH } = process.env;
-  // Only Electron has a resources folder.
+  // Undefined in tests that run without Electron.
   const resources: string | undefined = process.resourcesPath;
   const inResources = (folder: string) => (name: string) =>
     resources ? [join(resources, folder, target, name)] : [];

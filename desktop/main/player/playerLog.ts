@@ -5,8 +5,8 @@ import { app } from 'electron';
 const maximumTextLength = 2000;
 
 /**
- * Removes every URL up to the next white space, because URLs contain the user's name and password at the
- * provider, and the password may have quotes and brackets.
+ * Removes all URLs, because they contain the account's name and password. A URL ends only at white space,
+ * because a password can contain quotes and brackets.
  */
 export const cleanLogText = (text: string) =>
   text

@@ -5,11 +5,7 @@ import { resolveDesktopPlayerOverlayBounds } from './windowRules';
 /** For this long after `lead` has moved a window, the system may still report that move. */
 const echoMs = 250;
 
-/**
- * Keeps the contents of two windows on top of each other, whichever of them the user moves. The system also
- * reports the moves that `lead` makes, but late. `follow` ignores these reports, because they would pull back
- * the window that the user is dragging.
- */
+/** Keeps the contents of two windows exactly on top of each other, whichever of them the user moves. */
 export function createWindowAlignment(first: BrowserWindow, second: BrowserWindow) {
   let moved: { readonly window: BrowserWindow; readonly at: number } | null = null;
 
@@ -25,7 +21,10 @@ export function createWindowAlignment(first: BrowserWindow, second: BrowserWindo
   return {
     /** Gives the other window the place and size of `leader`. */
     lead,
-    /** Calls `lead` after a reported move or resize of `window`, unless `lead` itself caused the report. */
+    /**
+     * Calls `lead` after the user has moved or resized `window`. The system also reports the moves that
+     * `lead` itself makes, and `follow` must ignore them.
+     */
     follow(window: BrowserWindow) {
       const isEcho = moved?.window === window && Date.now() - moved.at < echoMs;
       // On macOS the system moves a child window with its parent, so the two may already be aligned.

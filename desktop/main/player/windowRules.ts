@@ -2,7 +2,7 @@ import type { Input, Rectangle } from 'electron';
 
 const minimumHostSize = { width: 1024, height: 700 };
 
-/** The player window opens where the main window is, on whichever display that may be. */
+/** The player window opens at the place of the main window, so it is on the same display. */
 export const resolveDesktopPlayerHostBounds = ({ x, y, width, height }: Rectangle): Rectangle => ({
   x: Math.round(x),
   y: Math.round(y),

@@ -27,10 +27,11 @@ const turns = 5;
 
 /**
  * Compares the best speeds of `anchor` and `subject`. They run in turns, so that a busy moment of the machine
- * slows down both. The result also tells how much the memory of this process has grown meanwhile.
+ * slows down both.
  */
 export async function compareSpeeds(anchor: SpeedMeasure, subject: SpeedMeasure) {
-  // The first run of `anchor` loads its tools, and their memory must not count as the subject's.
+  // Runs `anchor` once before the memory is measured, so that the code it loads doesn't count as the
+  // subject's.
   await anchor();
   const before = process.memoryUsage.rss();
   let highest = before;

@@ -25,11 +25,10 @@ constexpr std::pair<const char*, const char*> kOptions[] = {
     {"input-cursor", "no"},
     {"sub-auto", "no"},
     {"volume-max", "100"},
-    // A server that starts a channel on request may need ten seconds. libmpv's default is a minute.
+    // In seconds. Some servers need ten seconds to start a channel.
     {"network-timeout", "20"},
-    // `fpsprobesize`: measuring the frame rate first would delay a live channel by half a second.
-    // `extension_picky`: FFmpeg would refuse HLS segments with unusual names, such as "1.jpg". An older
-    // FFmpeg ignores the options that it lacks.
+    // Without `fpsprobesize=0`, a live channel starts half a second later. Without `extension_picky=0`,
+    // FFmpeg refuses HLS segments with unusual names, such as "1.jpg".
     {"demuxer-lavf-o", "fpsprobesize=0,extension_picky=0"},
     // With this option, a machine without a sound device still shows the picture at the right speed.
     {"audio-fallback-to-null", "yes"},
@@ -38,8 +37,8 @@ constexpr std::pair<const char*, const char*> kOptions[] = {
 
 constexpr std::pair<const char*, const char*> kCanvasOptions[] = {
     {"vo", "libmpv"},
-    // With 0, libmpv hands over each picture only when it must be shown. By default it does so earlier, and a
-    // resize would have to wait until that picture may be shown.
+    // By default, libmpv hands over each picture early, and drawing then waits until the picture is due. A
+    // resize would have to wait too.
     {"video-timing-offset", "0"},
 };
 
@@ -56,7 +55,7 @@ std::string Engine::Start() {
   if (canvas) {
     for (const auto& [name, value] : kCanvasOptions) api_.set_option_string(handle_, name, value);
   }
-  // Only the log of this level names the URLs that libmpv fetches, which `LoopGuard` needs.
+  // `LoopGuard` needs the URLs that libmpv fetches, and only the debug log contains them.
   api_.request_log_messages(handle_, "debug");
   int result = api_.initialize(handle_);
   if (result >= 0 && canvas) {

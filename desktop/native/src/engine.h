@@ -8,7 +8,7 @@
 #include "platform.h"
 #include "renderer.h"
 
-// Created, used and destroyed on the thread that owns the player window.
+// Must be used on the thread that owns the player window. Only `End` can also run on another thread.
 class Engine {
  public:
   Engine(const mpv::Api& api, std::unique_ptr<platform::Surface> surface) : api_(api), surface_(std::move(surface)) {}
@@ -16,7 +16,7 @@ class Engine {
 
   // Returns what went wrong, or an empty text.
   std::string Start();
-  // May be called on another thread, because it waits for the player's network and video output.
+  // This is slow, because it waits for the player's network and video output.
   void End();
 
   mpv::Handle* handle() const { return handle_; }

@@ -1,6 +1,5 @@
-// Notices when libmpv would load forever without a picture. One cause is a playlist that contains itself. The
-// other is a server that allows one connection: to seek in a film, libmpv opens a second connection before it
-// closes the first, and repeats a refused request without a pause.
+// Notices when libmpv would load forever without a picture: because a playlist contains itself, or because
+// the server refuses the second connection that libmpv opens for a seek.
 #pragma once
 
 #include <string>
@@ -19,12 +18,12 @@ class LoopGuard {
     return Find(++playlists_ > kMostPlaylists);
   }
 
-  // FFmpeg loads HLS playlists by itself, so only its log shows a loop. Most loads begin with the line
-  // "Opening 'URL' for reading". The first load on a new connection has only a line at its end, such as
-  // "Statistics: 71 bytes read, 0 seeks".
+  // Call this with each line of libmpv's log. FFmpeg loads HLS playlists by itself, so only the log shows a
+  // loop.
   bool NoteLog(std::string_view text) {
     // After a refused seek in a Matroska film, libmpv would read on to the wanted position for many minutes.
     if (opened_) return Find(seeking_ && refused_ && text.find("creating index until") != text.npos);
+    // The first load on a new connection has no line with "Opening", only one with "bytes read" at its end.
     if (text.find("Opening '") != text.npos) {
       repeats_ = std::exchange(lastOpening_, text) == text ? repeats_ + 1 : 0;
       openings_++;
@@ -34,13 +33,14 @@ class LoopGuard {
     return Find(repeats_ > kMostRepeats || openings_ > kMostOpenings);
   }
 
-  // Call this when the server has refused to send another part of the film.
+  // Call this when the server has refused a request for another part of the film.
   bool NoteRefusal() {
     refused_ = true;
     return Find(!opened_ && ++repeats_ > kMostRepeats);
   }
 
-  // Call this when a stream has opened. From then on, a live playlist is normally loaded again and again.
+  // Call this when a stream has opened. After that, it is normal that a live playlist is loaded again and
+  // again.
   void NoteOpened() {
     opened_ = true;
     playlists_ = repeats_ = openings_ = 0;

@@ -1,5 +1,5 @@
-// The player's part for macOS. There libmpv can no longer draw into a view of the app, so `Renderer` does.
-// This file is compiled without automatic reference counting, so objects are retained and released by hand.
+// On macOS libmpv can't draw into a view of the app, so `Renderer` does. This file is compiled without
+// automatic reference counting, so objects are retained and released by hand.
 #define GL_SILENCE_DEPRECATION
 #import <Cocoa/Cocoa.h>
 #include <dlfcn.h>

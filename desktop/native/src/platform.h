@@ -35,7 +35,8 @@ class Canvas {
 
 using Options = std::vector<std::pair<const char*, std::string>>;
 
-// A child of the player window. Created, used and destroyed on the thread that owns that window.
+// The native view or window that shows the video inside the player window. Created, used and destroyed on the
+// thread that owns the player window.
 class Surface {
  public:
   virtual ~Surface() = default;

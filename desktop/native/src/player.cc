@@ -1,8 +1,5 @@
-// This Node module exports the class `MpvPlayer`, a libmpv player that draws into a native window, and the
-// function `preload`.
-//
-// The app's main process must never wait for libmpv. So the methods that control the playback don't wait for
-// a result, and return only whether libmpv has accepted the call.
+// This Node module exports `MpvPlayer`, a libmpv player that draws into a native window. The app's main
+// process must never wait for libmpv, so most methods only return whether libmpv has accepted the call.
 #include <napi.h>
 
 #include <atomic>
@@ -204,11 +201,10 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     subtitleUrl_ = TextMember(content, "subtitleUrl");
     position_ = resumePosition;
     loopGuard_ = {};
-    // In a live HLS channel, the timestamps may jump back when an advert begins, and packets with earlier
-    // timestamps can't be recorded. This option removes the jump. In other streams it would separate sound
-    // from picture.
     onAir_ = content.Get("isOnAir").ToBoolean();
     const bool isHls = url.find(".m3u8") != url.npos;
+    // In a live HLS channel, this option removes the jumps of the timestamps, which would disturb a
+    // recording. In other streams it would separate the sound from the picture.
     SetText("demuxer-lavf-linearize-timestamps", onAir_ && isHls ? "yes" : "auto");
     return Answer(info, SetText("start", resumePosition > 0 ? std::to_string(resumePosition) : "none") &&
                             SetFlag("pause", false) && Command("loadfile", url.c_str()));
@@ -262,11 +258,10 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     return Answer(info, true);
   }
 
-  // Records from `position` in the player's cache and continues with new data. A little is added to
-  // `position`, because a rounded-down value would include earlier pictures. libmpv's option "stream-record"
-  // isn't used: it starts and stops only when new data arrives, with HLS many seconds later, and doesn't
-  // report when the file is closed.
+  // Records from `position` in the player's cache and continues with new data. libmpv's option
+  // "stream-record" isn't used, because with HLS it starts and stops many seconds late.
   void BeginRecording(double position) {
+    // A little is added to `position`, because a value that was rounded down would include earlier pictures.
     const std::string path = std::exchange(waitingRecording_, ""), start = std::to_string(position + 0.001);
     const char* command[] = {"dump-cache", start.c_str(), "no", path.c_str(), nullptr};
     recording_ = api_->command_async(handle_, kRecording, command) >= 0;
@@ -274,13 +269,14 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     KeepReceiving();
   }
 
-  // In a long pause libmpv's cache becomes full. libmpv then receives nothing more, and the recording would
-  // have a gap. So `GoOnReceiving` ends the pause. If the server has closed the connection, it stops the
-  // stream instead, so that the channel can be opened again.
+  // In a long pause libmpv's cache becomes full, and a recording would have a gap. `GoOnReceiving` prevents
+  // this.
   void KeepReceiving() {
     if (idle_ && recording_ && onAir_) api_->get_property_async(handle_, kCache, "demuxer-cache-state", mpv::kNode);
   }
 
+  // Ends the pause. If the server has closed the connection, stops the stream instead, because the channel
+  // must be opened again.
   void GoOnReceiving(const mpv::Node& cache) {
     hungUp_ = FlagMember(cache, "eof");
     if (hungUp_) Command("stop");
@@ -336,8 +332,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         if (!loopGuard_.found()) Emit(env, "loading");
         break;
       case mpv::kSeek:
-        // A film's first seek leads to its resume position. `loopGuard_` isn't told of it: this seek may take
-        // long, because the page still shows that the film is loading.
+        // `loopGuard_` gives up a seek that would take many minutes. A film's first seek, to its resume
+        // position, is allowed to take that long.
         if (started_) loopGuard_.NoteSeek(true);
         started_ = false;
         break;
@@ -451,8 +447,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   const char* FailureOf(const mpv::EventEndFile& end) const {
     if (end.reason == mpv::kError) return api_->error_string(end.error);
     if (end.reason == mpv::kRedirect) return "The playlist is empty";
-    // Without `hungUp_`, the stop came from libmpv itself: since version 0.37 it stops a playlist that
-    // contains itself.
+    // If `hungUp_` is false, libmpv has stopped by itself, because the playlist contains itself.
     if (end.reason == mpv::kStop && !hungUp_) return "The playlist leads back to itself";
     const bool cutOff = end.reason == mpv::kEof && duration_ - position_ > kCutOffSeconds;
     return cutOff ? "The stream ended before its end" : nullptr;
@@ -527,8 +522,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   bool recording_ = false;
   // True while libmpv receives nothing, because its cache is full or the stream is over.
   bool idle_ = false;
-  // True if the server has closed the connection of a channel that is being recorded. `GoOnReceiving` then
-  // stops the player at once, although the cache still holds pictures that weren't shown.
+  // True if the server has closed the connection of a channel that is being recorded.
   bool hungUp_ = false;
   // Set when a recording ends: true if it has failed. Empty again once "recording-closed" was sent.
   std::optional<bool> recordingFailed_;

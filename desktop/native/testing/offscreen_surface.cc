@@ -1,5 +1,5 @@
-// Replaces the native window in tests. Writes each picture of the video into a file, whose path is given as
-// the "window handle". The file has the picture's rows from the bottom up, with four bytes per pixel.
+// Replaces the native window in tests: writes each picture into the file whose path is given as the "window
+// handle". The rows are stored from the bottom up, with four bytes per pixel.
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 

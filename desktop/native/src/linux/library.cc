@@ -1,9 +1,6 @@
-// Loads libmpv into a process that has an FFmpeg and an allocator of its own, as Electron has.
-//
-// Without RTLD_DEEPBIND, libmpv would call Electron's reduced FFmpeg and play nothing. With RTLD_DEEPBIND it
-// uses its own FFmpeg, but also the C library's `malloc` instead of Electron's. The process crashes when one
-// allocator frees the memory of another. So allocator.c is opened before libmpv, and passes all of libmpv's
-// calls on to Electron's allocator.
+// RTLD_DEEPBIND keeps libmpv from using Electron's reduced FFmpeg, but also from using Electron's allocator.
+// The process crashes when one allocator frees the memory of another, so allocator.c passes libmpv's calls on
+// to Electron's allocator.
 #include <dlfcn.h>
 #include <elf.h>
 #include <link.h>
@@ -21,9 +18,8 @@ namespace platform {
 
 namespace {
 
-// Builds a shared library that contains only the paths of the two libraries that it depends on. It is built
-// at run time, because libmpv's path isn't known earlier. `model` is the ELF header of any other library,
-// from which the new header is copied.
+// Returns an empty shared library that makes the loader open the libraries `first` and `second`. `model` is
+// the ELF header of any other library, and is copied.
 std::string LibraryDependingOn(const std::string& first, const std::string& second, const ElfW(Ehdr) & model) {
   struct Image {
     ElfW(Ehdr) header;

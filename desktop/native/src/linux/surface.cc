@@ -11,8 +11,7 @@ namespace platform {
 
 namespace {
 
-// The functions of libxcb that are used here. libxcb returns errors to the caller, while Xlib would end the
-// process. Where libmpv is installed, libxcb is too, because libmpv needs it.
+// The functions of libxcb that are used here. Xlib isn't used, because it ends the process after an error.
 struct Cookie {
   unsigned int sequence;
 };
