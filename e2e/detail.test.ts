@@ -94,7 +94,7 @@ test('by mouse: a film and an episode of a panel play, resume and are downloaded
   await expectToPlayAt(app, 0);
   await leavePlayer();
 
-  // The browser opens the list of seasons as a window of its own, where the test can only press keys.
+  // Keys choose the season, because the drop-down list isn't part of the page and the mouse can't reach it.
   await expect.poll(() => app.press('Up').then(app.focused)).toBe('Season');
   await expect.poll(() => chooseNextSeason(app)).toBe('2');
   await page.getByText(/S2 · E1$/).waitFor();

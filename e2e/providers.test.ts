@@ -76,7 +76,7 @@ test('a provider is activated by keys, and deleted only with the PIN', async ({ 
   await app.press('Down');
   await expect.poll(app.focused).toBe('Activate');
   await app.press('Enter');
-  // "Activate" is now disabled, so the focus moves to the button "Provider details", which closes them.
+  // "Activate" is now disabled, so the focus moves to the button that closes the provider's details.
   await expect.poll(app.focused).toBe('Provider details');
 
   await app.press('Up Enter');

@@ -41,7 +41,7 @@ test('a recording goes on after a lost connection, and after a jump of the clock
   app.lab.faults.set({ kind: 'cut', value: 1_000_000, path: '/live/', times: 1 });
   await openFirstChannel(app);
   await press(app, 'Record');
-  // The fault above cuts the first connection. This one makes the clock of the second connection jump.
+  // The fault above cuts the first connection. In the second, the channel's time stamps jump by an hour.
   app.lab.faults.set({ kind: 'clock', value: 3600, path: '/live/', times: 1 });
 
   const readStatuses = async () => (await listTasks(app.page)).map(({ status }) => status);

@@ -10,9 +10,7 @@ const searchDelayMs = 300;
 const catalogueTimeoutMs = 120_000;
 const laterQueries = ['a', 'lamp', 'night', 'e', 'ferry'];
 
-/**
- * Returns the time from the start of the search, `searchDelayMs` after the last key, until results are shown.
- */
+/** Returns how long a search takes until results are shown. The delay before the search isn't counted. */
 async function measureSearch(page: Page, query: string) {
   const box = page.locator('.desktop-sidebar__search input');
   await box.fill('');

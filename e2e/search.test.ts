@@ -54,8 +54,8 @@ test.for([
     await expect.poll(() => readSections(app)).toEqual(found);
     expect(await app.focused()).toBe(found.Movies?.[0]);
 
-    // "Refresh List" also removes the channels of `secondList` from the library. The search then stores only
-    // `channel` again, but `secondList` must still show all its channels.
+    // "Refresh List" in `firstList` also removes the channels of `secondList` from the library. A search for
+    // `channel` puts only this one back. After that, `secondList` must still show all its channels.
     await walk.showPlaylists('Live TV');
     const [firstList = '', secondList = ''] = await walk.readNames();
     await walk.openPlaylist('Live TV', secondList);

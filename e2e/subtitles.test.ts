@@ -108,7 +108,7 @@ ${film}.m3u8
   ) {
     const session = createTestSession(streamUrl, { isLive: false, subtitleUrl });
     const input = JSON.stringify([session, { subtitleProbeTimeoutMs: 60_000, ...options }, showsSubtitles]);
-    // The `import` is inside a string, because the test runner would rewrite it in code.
+    // `import()` is inside a string, because the test runner changes every `import()` that stands in code.
     const engine = drive(
       await page.evaluateHandle<Engine>(`import('${engineUrl}').then((m) => m.startEngine(...${input}))`),
     );

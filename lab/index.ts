@@ -202,8 +202,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
 }
 
 /**
- * The app's page calls these services without the proxy, so their answers always have CORS headers. Each text
- * is the first part of a service's path.
+ * The answers of these services always have CORS headers, because the app's page calls the services directly.
+ * Each text is the first part of a service's path.
  */
 const openServices = ['3', 'dash', 'api', 'phone'];
 /** Drive's answers allow other origins only when the request has an `Origin` header. */
@@ -211,8 +211,8 @@ const driveServices = ['drive', 'upload'];
 const catalogueServices = ['player_api.php', 'get.php', 'lists'];
 
 /**
- * Returns whether this server adds CORS headers to the answer. The app itself adds them to posters and
- * streams from other addresses, but not to those from 127.0.0.1.
+ * Returns whether this server adds CORS headers to the answer. Posters and streams get them here only if the
+ * server runs at 127.0.0.1. At any other address, the app adds them.
  */
 function isOpenToPages({ parts: [first = ''], headers }: LabRequest, host: string) {
   if (driveServices.includes(first)) return headers.origin !== undefined;
@@ -237,7 +237,8 @@ function answerFault({ url, faults }: LabRequest, otherStreams: number): Answer 
   if (allowed !== undefined && otherStreams >= allowed)
     return typed('text/plain', 'Too many connections', 403);
 
-  // The URL says how many redirects are left, because a fault with `times` can end before the last redirect.
+  // Each redirect leads to a new request, for which the fault may no longer be set. So the URL says how many
+  // redirects are left.
   const left = url.searchParams.get('redirects') ?? faults.number('redirect', 1);
   if (Number(left) > 0) {
     const next = new URL(url);

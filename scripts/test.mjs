@@ -148,7 +148,7 @@ async function runTests(project) {
       for (const { status, fullName } of testResults.flatMap((file) => file.assertionResults))
         if (status === 'skipped') skip(fullName);
       counts.passed += numPassedTests;
-      // `step` has already counted this run as one failure.
+      // `step` itself counts a failed run as one failure, so one failed test is left out here.
       counts.failed += Math.max(0, numFailedTests - 1);
     }
   }

@@ -19,13 +19,13 @@ export interface Browser {
 }
 
 /**
- * For each browser process, the function that closes it. A process is in `running` only when it has a page,
- * but the app can quit earlier.
+ * For each browser process, the function that closes it. A new process without a page isn't in `running` yet,
+ * but it must be closed too when the app quits.
  */
 const closers = new Set<() => Promise<void>>();
 const running = new Set<Browser>();
 
-/** The browser whose cookies the application uses, or undefined before the first browser runs. */
+/** Returns the Chromium that shows the app's page, or undefined while there is no page. */
 export const currentBrowser = (): Browser | undefined => running.values().next().value;
 
 export async function closeBrowsers() {

@@ -33,8 +33,8 @@ export const defaultSession = {
     },
   },
   /**
-   * With any handler, Chromium refuses all permissions, because it can't call the handler. The app's own
-   * handler would refuse them all too.
+   * The handler is never called. If there is one, the page gets no permissions at all, because the app's
+   * handler would refuse them all.
    */
   setPermissionRequestHandler(handler: unknown) {
     refusesPermissions = handler !== null;

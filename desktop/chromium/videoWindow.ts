@@ -17,8 +17,9 @@ export function createVideoWindow({ x, y, width, height }: Rectangle): VideoWind
   const { client, root } = currentDisplay();
   const outer = client.AllocID();
   const id = client.AllocID();
-  // With `overrideRedirect`, the window manager neither moves the window nor adds a frame. The extra row of
-  // pixels at the top tells the compositor's shader to leave the video as it is.
+  // With `overrideRedirect`, the window manager neither moves the window nor adds a frame. The app's
+  // compositor makes magenta pixels transparent, but not in a window whose top row has the colour
+  // `unkeyedMark`. So this window has one row more than the video.
   client.CreateWindow(outer, root, x, y - 1, width, height + 1, 0, 0, 0, 0, {
     backgroundPixel: unkeyedMark,
     overrideRedirect: true,

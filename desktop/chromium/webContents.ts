@@ -170,7 +170,7 @@ export class WebContents
   getURL = () => this.#url;
   isDestroyed = () => this.#isDestroyed;
 
-  /** Tells the page what it must ask the host about first: closing the window, or certain key presses. */
+  /** Sets whether the page must ask the main process before it closes the window or handles certain keys. */
   setGuards(change: Partial<Guards>) {
     const next = { ...this.#guards, ...change };
     if (next.close === this.#guards.close && next.keys === this.#guards.keys) return;

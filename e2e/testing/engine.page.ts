@@ -1,5 +1,5 @@
-// Starts the player that runs inside the page, and lets it search for subtitles. No screen of the app
-// combines the two, so a test loads this file into the app's page.
+// Starts the player that runs inside the page, and lets it find and show subtitles. The app uses this player
+// only for previews without subtitles, so a test loads this file into the app's page.
 import { createHtmlPlaybackAdapter, type PlaybackSession } from '@qelvo/playback';
 
 export type EngineOptions = NonNullable<Parameters<typeof createHtmlPlaybackAdapter>[0]>;

@@ -9,7 +9,7 @@ import type { App } from './app';
 export interface Hands {
   /** Opens the page with this title from the sidebar. */
   visit(title: string): Promise<void>;
-  /** Clicks the card at this row, or presses Enter on it. Doesn't try again if the app ignores that. */
+  /** Clicks the card at this row, or presses Enter on it. Just after an edit, the app ignores both. */
   activate(row: number): Promise<void>;
   openMenu(row: number): Promise<void>;
   /** Presses buttons of the header, the detail page or the topmost dialog, one after the other. */

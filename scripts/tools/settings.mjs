@@ -36,7 +36,8 @@ const labOfPage = `new URLSearchParams(location.search).get('${labParameter}')`;
 
 /**
  * Options for a build that works with every lab, because tests run many labs at the same time. The page reads
- * its lab's URL from the parameter "lab" of its own URL; without this parameter, all variables are empty.
+ * its lab's URL from the parameter "lab" of its own URL; without this parameter, the variables VITE_QELVO_*
+ * are empty.
  */
 export const pointedAtAnyLab = withLabSettings(
   (value) => `(${labOfPage} ? ${JSON.stringify(value)}.replace('${labPlaceholder}', ${labOfPage}) : '')`,

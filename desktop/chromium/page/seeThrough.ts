@@ -1,5 +1,6 @@
 // With a dark colour scheme on the root element, Chromium paints dark grey instead of the background that the
-// host has set. So the root element becomes light, and the body keeps everything in it dark.
+// host (the app's main process) has set. So the root element becomes light, and the body keeps everything in
+// it dark.
 const sheet = new CSSStyleSheet();
 sheet.replaceSync(':root { color-scheme: light !important } body { color-scheme: dark }');
 

@@ -69,7 +69,7 @@ export class DesktopDownloadManager {
       else if (task.status === 'failed') changeTask(task, { status: 'completed', errorCode: null });
       return;
     }
-    // A failed recording normally has no partial file any more, because the file got its final name.
+    // A recording gets its final name even after a failure, so there is normally no partial file to check.
     if (task.mediaKind === 'recording') return;
     try {
       const partialPath = resolvePartialPath(task);

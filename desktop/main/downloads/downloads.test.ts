@@ -49,8 +49,8 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   lab.faults.clear();
-  // Every manager writes the manifest when it stops. The newest stops first, so that two managers never write
-  // at the same time.
+  // Each manager writes the manifest when it stops, but two must not write at the same time. So the newest,
+  // which may still be writing, stops first.
   for (const started of managers.toReversed()) await started.stop();
   managers = [];
 });

@@ -49,8 +49,9 @@ function createStraightener(isBackwards = false) {
 }
 
 /**
- * Removes the jumps of the timestamps from a recorded file. There are jumps only near its beginning and end,
- * because `SessionRecorder` starts a new file when the shown picture reaches a jump.
+ * Removes the jumps of the timestamps from a recorded file. A new file begins when the shown picture reaches
+ * a jump, but by then the old file already contains data from after the jump. So there are jumps only near
+ * the beginning and the end of a file.
  */
 export async function straightenClock(path: string, size: number) {
   const file = await open(path, 'r+');

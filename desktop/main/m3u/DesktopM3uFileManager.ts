@@ -22,7 +22,7 @@ function mapFileError(error: unknown): ManagedM3uErrorCode {
   return code === 'ENOENT' || code === 'EACCES' || code === 'EPERM' ? 'file-unavailable' : 'file-operation';
 }
 
-/** Keeps a cleaned copy of each playlist that the user imported from a local file. */
+/** Keeps a copy of each playlist that the user imported from a local file. */
 export class DesktopM3uFileManager {
   private directoryPath = '';
   private initialized = false;

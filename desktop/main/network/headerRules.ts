@@ -39,8 +39,8 @@ const isDriveUrl = (rawUrl: string) =>
 const keepsItsHeaders = (url: string) =>
   isLoopbackUrl(url) || isDesktopYouTubeServiceUrl(url) || isDriveUrl(url);
 
-// Only a page's request has a `webContentsId`. Requests of the main process keep their headers, because the
-// proxy must be able to send a referrer.
+// Only a page's request has a `webContentsId`. Requests of the main process keep their headers, because some
+// stream servers demand a referrer.
 const isOfPage = (webContentsId: number | undefined) => webContentsId !== undefined;
 
 const without = (headers: Headers, isDropped: (lowerCaseName: string) => boolean): Headers =>

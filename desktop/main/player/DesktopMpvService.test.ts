@@ -35,8 +35,8 @@ vi.mock('electron', async () => ({
 }));
 
 /**
- * The source code of a fake native module. It records all calls and, like the real one, takes some time to
- * end.
+ * The source code of a fake native module. Like the real one, it needs some time to close a recording or to
+ * destroy a player.
  */
 const moduleSource = `
 const players = (globalThis.testPlayers = []);

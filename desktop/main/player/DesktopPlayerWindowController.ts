@@ -189,8 +189,8 @@ export class DesktopPlayerWindowController {
   private followOverlay(record: PlayerWindow) {
     const { host, overlay } = record;
     const { webContents } = overlay;
-    // The user can also move or resize the overlay itself: by its frame on Linux, by the page's buttons on
-    // Windows.
+    // The user can also move or resize the overlay itself: on Linux by its frame, on Windows by the title bar
+    // that the page draws.
     const onMove = () => {
       if (this.isShown(record) && !record.fullScreen && !overlay.isMinimized())
         record.alignment.follow(overlay);

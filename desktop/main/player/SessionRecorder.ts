@@ -29,8 +29,8 @@ interface Recording {
   readonly taskId: string;
   hasFailed: boolean;
   /**
-   * Null while this file can continue. Otherwise tells where the next file begins: at the shown picture, or
-   * with the data that arrives next.
+   * Where the next file begins: at the picture that the user sees, or after all data that the player has
+   * already read ahead. Null while this file can continue.
    */
   next: 'picture' | 'now' | null;
   isPacketOld: boolean;
@@ -52,8 +52,8 @@ interface Recording {
  */
 export class SessionRecorder {
   /**
-   * The recording that the user has asked for, in one or more files. Null before a recording, and after it
-   * was stopped or has failed.
+   * What the user wants to record, until the recording is stopped or fails. It can need several files, one
+   * after another, and `recording` is the current one.
    */
   private wanted: RecordingStartRequest | null = null;
   private recording: Recording | null = null;

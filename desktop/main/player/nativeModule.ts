@@ -17,8 +17,9 @@ export interface MpvPlayer {
   raiseSubtitles(isRaised: boolean): unknown;
   setTrack(kind: NativePlayerTrackKind, trackId: string | null): unknown;
   /**
-   * Records the stream into the file at `path`, from the shown picture on or, with `isFromNow`, from the next
-   * received data on. An empty path ends the recording, and the event "recording-closed" follows.
+   * Records the stream into the file at `path`. The file begins with the picture on the screen, or with
+   * `isFromNow` after all data that libmpv has already read ahead. An empty path ends the recording, and the
+   * event "recording-closed" follows.
    */
   setStreamRecord(path: string, isFromNow?: boolean): unknown;
   destroyAsync(): Promise<unknown>;

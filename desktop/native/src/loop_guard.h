@@ -23,7 +23,7 @@ class LoopGuard {
   bool NoteLog(std::string_view text) {
     // After a refused seek in a Matroska film, libmpv would read on to the wanted position for many minutes.
     if (opened_) return Find(seeking_ && refused_ && text.find("creating index until") != text.npos);
-    // The first load on a new connection has no line with "Opening", only one with "bytes read" at its end.
+    // When FFmpeg loads a playlist over a new connection, it logs no "Opening", only "bytes read".
     if (text.find("Opening '") != text.npos) {
       repeats_ = std::exchange(lastOpening_, text) == text ? repeats_ + 1 : 0;
       openings_++;

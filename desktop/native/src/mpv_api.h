@@ -115,7 +115,8 @@ struct Api {
   void (*render_context_free)(RenderContext*);
 };
 
-// Loads libmpv once for the life of the process, on any thread. Returns null and sets `error` on a failure.
+// Loads libmpv once for the life of the process. Any thread may call this. Returns null and sets `error` on a
+// failure.
 const Api* Load(const std::string& path, std::string& error);
 
 }  // namespace mpv

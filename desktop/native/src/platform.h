@@ -20,8 +20,8 @@ struct Bounds {
   int Pixels(double length) const { return static_cast<int>(std::lround(length * scale)); }
 };
 
-// An OpenGL context on a surface. Its functions run on the renderer's thread, and never while the surface is
-// being changed.
+// An OpenGL context on a surface. Its functions run on the thread that draws the video, and never while the
+// surface is being changed.
 class Canvas {
  public:
   virtual ~Canvas() = default;

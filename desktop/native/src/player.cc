@@ -18,7 +18,7 @@
 
 namespace {
 
-// If a film ends more than this many seconds too early, the connection was lost. libmpv itself reports a
+// If a film ends more than this many seconds too early, the connection was lost, although libmpv reports a
 // normal end of file.
 constexpr double kCutOffSeconds = 10;
 
@@ -269,14 +269,14 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     KeepReceiving();
   }
 
-  // In a long pause libmpv's cache becomes full, and a recording would have a gap. `GoOnReceiving` prevents
-  // this.
+  // If libmpv receives nothing while a channel is recorded, asks for the state of its cache. `GoOnReceiving`
+  // gets the answer.
   void KeepReceiving() {
     if (idle_ && recording_ && onAir_) api_->get_property_async(handle_, kCache, "demuxer-cache-state", mpv::kNode);
   }
 
-  // Ends the pause. If the server has closed the connection, stops the stream instead, because the channel
-  // must be opened again.
+  // Ends the viewer's pause, because libmpv's cache is full and the recording would have a gap. If the server
+  // has closed the connection, stops the stream instead, because the channel must be opened again.
   void GoOnReceiving(const mpv::Node& cache) {
     hungUp_ = FlagMember(cache, "eof");
     if (hungUp_) Command("stop");

@@ -71,7 +71,7 @@ async function readActiveProvider(library: LibraryDatabase, snapshot: LibrarySna
 }
 
 async function clearCatalogCaches(services: RestoreServices) {
-  // The person may have opened a list in the meantime, which sets new markers.
+  // The old markers are already removed. But if a list was opened during the restore, there are new ones.
   await clearBrowseMaterializationMarkers(services);
   await removeKeys(services.library, m3uCachePrefix);
   for (const browser of services.browsers) await browser.clearCache();

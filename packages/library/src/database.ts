@@ -142,8 +142,8 @@ export interface LibraryStore {
 }
 
 /**
- * `object-database`: stored in IndexedDB. `key-value`: stored as JSON texts. `fallback`: IndexedDB can't be
- * opened, so records may be missing.
+ * Where the records are stored. `object-database`: in IndexedDB. `key-value`: as JSON texts. `fallback`: also
+ * as JSON texts, but only because IndexedDB can't be opened. The records in IndexedDB are then missing.
  */
 export type LibraryLayout = 'object-database' | 'key-value' | 'fallback';
 

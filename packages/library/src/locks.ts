@@ -41,7 +41,7 @@ export const listLockedIds = (locks: readonly Lock[]): Set<string | null | undef
 
 /**
  * Returns the id of the item from which `copy` was made, and the id of that item's playlist. While one of
- * them is locked, the copy is locked too.
+ * them is locked, the copy is locked too. Returns no ids if the copy has a lock of its own.
  */
 export const listSourceIds = (copy: Asset | Series): (string | null | undefined)[] =>
   copy.hasOwnLock

@@ -1,4 +1,4 @@
-/** A series is spelled "serie" in data, identifiers and keys. */
+/** Keep the spelling "serie" for series: stored records and their ids contain it. */
 export const contentTypes = ['live', 'movie', 'serie'] as const;
 export type ContentType = (typeof contentTypes)[number];
 

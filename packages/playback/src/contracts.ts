@@ -1,6 +1,6 @@
 import type { ContentType, SavedReference } from '@qelvo/library';
 
-/** The place from which a playback was started. Back leads there when the playback ends. */
+/** What to play, and where in the app the playback was started. */
 export interface PlaybackIntent {
   /** The location hash when playback was asked for. */
   readonly originRoute: string;

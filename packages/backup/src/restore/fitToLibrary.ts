@@ -31,8 +31,8 @@ function carryOverLocalFiles(restored: readonly Provider[], present: readonly Pr
 }
 
 /**
- * A backup lacks the id, the icon and the parental lock of a default favourite playlist. This function puts
- * them back.
+ * A backup changes the id of a default favourite playlist, and leaves out its built-in icon and its parental
+ * lock. This function restores all three.
  */
 function restoreDefault(playlist: Playlist, present: readonly Playlist[]): Playlist {
   const known = findDefault(playlist.id);
@@ -49,7 +49,7 @@ export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: Present
   const missingDefaults = present.favoritePlaylists.filter(
     ({ id }) => findDefault(id)?.id === id && !restored.some((playlist) => playlist.id === id),
   );
-  // Favourites get no `providerId`. Otherwise the next update of their provider would delete them.
+  // All items of a backup are favourites. With a `providerId`, the provider's next update would delete them.
   const fitItem = <Item extends Asset | Series>(item: Item): Item => ({
     ...item,
     providerId: null,

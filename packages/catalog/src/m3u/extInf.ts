@@ -5,7 +5,7 @@ export interface EntryDescription {
   readonly title: string;
   readonly groupTitle: string;
   readonly logoUrl: string;
-  /** The channel's name in a guide, or the URL of its guide. */
+  /** The channel's id in a TV guide. Some playlists have the guide's URL here instead. */
   readonly xmltvId: string | null;
 }
 
@@ -47,7 +47,8 @@ const findFirstUnquotedComma = (line: string): number => {
 };
 
 /**
- * True if the attributes have one quote too few or too many, so that `comma` isn't the one before the title.
+ * True if `comma` isn't the position of the comma before the title, because a quote is missing in the
+ * attributes or there is one too many.
  */
 const hasOddQuoteBeforeTitle = (line: string, comma: number): boolean =>
   (comma === line.length || line.includes('",', comma)) && line.split(/(?<!\\)"/).length % 2 === 0;

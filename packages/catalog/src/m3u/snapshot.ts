@@ -119,8 +119,8 @@ export const createSnapshotBuilder = (provider: Provider) => {
      * Builds the snapshot of all added entries. Run it with `runInSlices`, so that the app doesn't freeze.
      */
     *finish(lifetimeMs: number): Generator<void, M3uSnapshot> {
-      // The rows are already in the order of the positions. Only the assets within a row, which all have the
-      // same position, must still be sorted by name.
+      // `rows[0]` holds the first asset of every playlist, `rows[1]` the second ones, and so on. So only the
+      // assets within a row must still be sorted, by name.
       const assets: Asset[] = [];
       for (const row of rows) {
         for (const asset of row.sort(comparePositions)) assets.push(asset);

@@ -44,7 +44,7 @@ const parseSnapshot = (text: string): M3uSnapshot | null => {
   try {
     const snapshot = asRecord(JSON.parse(text));
     const lists = [snapshot.playlists, snapshot.assets, snapshot.series];
-    // Only this module writes these keys, so a value that has the three lists also has the other fields.
+    // Only this module stores snapshots, so one that has the three lists also has the other fields.
     return lists.every(Array.isArray) ? (snapshot as unknown as M3uSnapshot) : null;
   } catch {
     return null;

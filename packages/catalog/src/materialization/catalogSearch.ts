@@ -45,8 +45,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
   >();
 
   /**
-   * A hit whose playlist isn't in the library gets no `playlistId`. If that playlist is locked, the hit
-   * itself is locked.
+   * A hit whose playlist isn't in the library gets no `playlistId`. Even such a playlist can have a parental
+   * lock. The hit itself is then marked as locked.
    */
   const fitToLibrary = async (hits: readonly CatalogItem[]): Promise<CatalogItem[]> => {
     const lockedIds = listLockedIds(await database.listLocks());

@@ -100,7 +100,7 @@ export const calculateTmdbTokenSimilarity = (left: string, right: string): numbe
   return common / Math.max(leftTokens.size, rightTokens.size);
 };
 
-/** Returns the record's year, else the year in its title. Null when neither has one. */
+/** Returns the year of a provider's film or series: `year` if it is valid, else the one in `title`. */
 export const resolveTmdbCandidateYear = (year: number | null, title: string): number | null => {
   if (year !== null && year >= 1800 && year <= 2100) return Math.floor(year);
   const inTitle = wholeWordYear.exec(title);

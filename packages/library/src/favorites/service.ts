@@ -14,8 +14,8 @@ import { createEmptyUserPlaylist, defaultFavoritePlaylists } from './playlists';
 const sourceContextFilledKey = 'qelvo:favorites:series-source-backfill:v1';
 
 /**
- * The functions of the catalogue package that are needed to copy a category. The library package can't import
- * them, so `provideCatalogMaterialization` hands them over.
+ * The functions of the catalogue package that are needed to copy a provider's playlist. The library package
+ * can't import them, so `provideCatalogMaterialization` hands them over.
  */
 export interface PlaylistMaterialization {
   ensurePlaylistItems(provider: Provider, playlist: Playlist): Promise<unknown>;

@@ -105,7 +105,10 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
   const runOperation = async <T>(operation: (library: LibraryOperations) => Promise<T>): Promise<T> =>
     operation(await resolveOperations());
 
-  /** Makes the operations of one `group`. `runs` tells for each of them whether it is a read or a write. */
+  /**
+   * Makes a function for each name in `runs`. Each of them waits for earlier writes, and then calls the
+   * function of the same name in the library that is in use: the one in IndexedDB, or the fallback.
+   */
   function route<Group extends OperationGroup>(
     group: Group,
     runs: Record<keyof LibraryDatabase[Group], Run>,
@@ -207,8 +210,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     }),
     listLocks: () => lock.runRead(() => runOperation((library) => library.listLocks())),
     changeLocks: (change) => lock.runLocked(() => runOperation((library) => library.changeLocks(change))),
-    // All writes wait until the export has ended. Reads of records needn't wait, because `runLocked` gets no
-    // store's name here.
+    // Later writes wait until the export has ended. Reads of records don't: they wait only for calls of
+    // `runLocked` that name their store, and this call names none.
     exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
     importSnapshot: (...input) =>
       write(...recordStores)(() => runOperation((library) => library.importSnapshot(...input))),

@@ -60,7 +60,8 @@ export function createRecordStore<
       isInPlace = await keepsPlaces(store, records, toRow);
       await bulkPutRows(store, records, toRow);
     });
-    // If all rows kept their places in the indexes, what `memories` holds for this store is still right.
+    // `memories` holds only positions in the indexes and the values by which these are sorted. If `isInPlace`
+    // is true, none of them has changed.
     if (!isInPlace) memories.forget([name]);
   };
 

@@ -19,7 +19,7 @@ export function normalizeDescendingSortText(value: string | null | undefined): s
   for (let index = 0; index < text.length; index += 1) {
     mirrored += String.fromCharCode(0xffff - text.charCodeAt(index));
   }
-  // Without the last character, "news" would come before "news 2".
+  // In descending order, "news 2" comes before "news". The added \uffff, which sorts last, ensures this.
   return `${mirrored}\uffff`;
 }
 

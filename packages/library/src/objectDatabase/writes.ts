@@ -53,8 +53,8 @@ export async function bulkPutRows<T extends Lockable>(
 }
 
 /**
- * True if all records replace stored ones and keep their places in every index. More than `batchSize` records
- * aren't checked, and the result is false.
+ * True if all records replace stored ones and keep their places in every index. If there are more than
+ * `batchSize` records, returns false without checking them.
  */
 export async function keepsPlaces<T extends { readonly id: string }>(
   store: IDBObjectStore,

@@ -19,7 +19,7 @@ export interface FallbackChain {
   startPlaybackWithPreferredEngine(): Promise<void>;
   /** Lets the video element play the current URL by itself. */
   startNativePlayback(): Promise<void>;
-  /** Tries the next engine or URL. Further failures are ignored until this attempt has started or failed. */
+  /** Tries the next engine or URL. Does nothing while an earlier call is still running. */
   recoverFromUnsupportedSource(mediaError: MediaErrorDetails): Promise<void>;
   notePlaying(): void;
 }

@@ -24,7 +24,7 @@ export interface Mount {
   countTracks?(): { readonly subtitleTrackCount: number; readonly audioTrackCount: number };
   emitStatus(status: PlaybackStatus): void;
   emitSubtitleChange(html: string | null): void;
-  /** Logs the reason and tells the caller to read the track lists again. */
+  /** Logs the reason and tells the code that started the playback to read the track lists again. */
   notifyTrackOptionsChanged(reason: string, details?: Readonly<Record<string, unknown>>): void;
   play(): Promise<void>;
   /** Destroys the player and unloads the element; resolves once the element is free for the next source. */

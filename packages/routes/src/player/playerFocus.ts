@@ -36,7 +36,10 @@ export function moveLinearFocus(nodes: readonly HTMLElement[], direction: Direct
   return focusNode(nodes[current < 0 ? 0 : current + step]);
 }
 
-/** Moves the focus among the controls by their order, not by their position on the screen. */
+/**
+ * Left and right move the focus along the row of buttons, up and down move it between the buttons and the
+ * progress bar.
+ */
 export function moveFocusAmongControls(direction: Direction) {
   const buttons = resolveFocusableNodes(rowButtons);
   const focusProgressBar = () => focusNode(resolveFocusableNodes(progressBar)[0]);

@@ -17,7 +17,7 @@ interface ProviderOverlayProps {
   /** The label of the backdrop around the panel. A click on the backdrop closes the dialog. */
   readonly closeLabel: string;
   readonly className: string;
-  /** True while an action runs. The action's button is disabled during that time. */
+  /** True while an action runs. If the focus is lost during that time, it is restored afterwards. */
   readonly isBusy?: boolean;
   readonly onClose: () => void;
   readonly children: ReactNode;

@@ -16,7 +16,7 @@ const errorMessageKeys: Readonly<Record<ManagedM3uErrorCode, MessageKey>> = {
 export const getDesktopM3uErrorMessageKey = (code: ManagedM3uErrorCode) =>
   errorMessageKeys[code] ?? errorMessageKeys['file-operation'];
 
-/** Returns the playlist file that a provider was added from, or null when its URL leads to a server. */
+/** Returns the id and name of the playlist file that a provider's URL stands for. Null for other URLs. */
 export const parseLocalFile = parseDesktopManagedM3uSourceUrl;
 
 const listSourceIds = (providers: readonly Provider[]) =>

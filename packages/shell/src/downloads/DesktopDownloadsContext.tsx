@@ -112,7 +112,7 @@ const findReferenceTask = ({ tasks }: DownloadsSnapshot, reference: SavedReferen
       task.mediaKind === resolveMediaKind(reference),
   ) ?? null;
 
-/** Replaces the task, or adds it at the end. The app's next snapshot has the tasks in the right order. */
+/** Replaces the task, or adds it at the end. The next snapshot that arrives has the right order. */
 const putTask = (snapshot: DownloadsSnapshot, task: DownloadTask): DownloadsSnapshot => ({
   ...snapshot,
   tasks: snapshot.tasks.some(({ id }) => id === task.id)

@@ -28,7 +28,10 @@ export interface SpatialNavigation {
   /** Focuses the first element that matches the selector and can take the focus. */
   focus(selector: string): boolean;
   move(direction: Direction): boolean;
-  /** Leaves the arrow keys to the screen while the focus is in it. Elsewhere, they still move the focus. */
+  /**
+   * Lets the content area handle the arrow keys itself. In the header and the sidebar, they still move the
+   * focus.
+   */
   pause(): void;
   resume(): void;
 }
@@ -63,8 +66,8 @@ export function createSpatialNavigation(options: {
   /** Returns the part of the page that may take the focus now: the open dialog, or else all of it. */
   getScope(): Document | Element;
   /**
-   * The selector of the screen, which can be scrolled. From the header or the sidebar, arrow keys reach only
-   * those elements of the screen that are scrolled into view.
+   * The selector of the scrollable content area, without the header and the sidebar. From those two, arrow
+   * keys can't reach content that is scrolled out of view.
    */
   readonly page: string;
 }): SpatialNavigation {

@@ -40,7 +40,7 @@ const press = (key: string) => {
 };
 
 describe('actions', () => {
-  // "~" marks a button that has nothing to act on. "search" stands for the search box.
+  // "~" marks a disabled button. "search" stands for the search box.
   it.each<[string, Partial<SceneHeaderProps>, string]>([
     ['playlists', {}, 'edit plus search'],
     ['choosing playlists', { editMode: true }, 'edit ~edit-selected'],

@@ -44,7 +44,7 @@ export function createModalActivationGate(): ModalActivationGate {
       consumeModalKeyboardEvent(event, true);
       return true;
     },
-    // Any released key unlocks, not only Enter. Otherwise, the first Enter after typing could be ignored.
+    // Any released key unlocks, because any key may have been held down when the dialog opened.
     onKeyUp(event) {
       isUnlocked = true;
       if (isActivationEvent(event)) consumeModalKeyboardEvent(event, true);

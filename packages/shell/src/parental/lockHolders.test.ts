@@ -67,7 +67,7 @@ it('locking a copy leaves its source free', async () => {
 it.each(locks)('downloads of items locked by %s stay locked when every record is gone', async (_, lock) => {
   const downloads = [film, episode, filmCopy, episodeCopy].map(referTo);
   for (const reference of downloads) await rememberLockHolders(reference);
-  // Without the episodes' records, only what `rememberLockHolders` has stored still names their series.
+  // After this, only the ids that `rememberLockHolders` has stored tell which series the episodes belong to.
   await library.assets.removeMany(['episode', episodeCopy.id]);
   expect(await Promise.all(downloads.map(isReferenceProtected))).not.toContain(true);
   await lock();

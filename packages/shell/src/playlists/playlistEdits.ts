@@ -39,7 +39,7 @@ export async function removeStoredPlaylist(playlistId: string, library: LibraryD
 
 export function reportFailedEdit(error: unknown, t: Translator) {
   warn('Failed to edit the library', error);
-  // Sometimes a playlist's items are fetched before they are copied. Then the provider can be the cause.
+  // Copying a playlist can fail because of its provider, from which the items may have to be fetched first.
   const key = resolveFailureCauseKey(error) ?? 'desktop.download.error.file-operation';
   pushAppToast({ message: t(key), tone: 'error', durationMs: 4000 });
 }

@@ -11,7 +11,10 @@ export interface PlaylistIconOption extends PlaylistIcon {
 }
 
 interface MediaIcon {
-  /** A name or an emoji. An emoji is shown as `picture`, because not every desktop has coloured emoji. */
+  /**
+   * "movies", "series" or an emoji. An emoji is shown as `picture`, because not every desktop has coloured
+   * emoji.
+   */
   readonly iconUrl: string;
   readonly labelKey: MessageKey;
   readonly picture: IconName;

@@ -48,7 +48,8 @@ async function prepareFavorites(locale: Locale) {
 
 async function tellUnreadableLibrary(t: Translator) {
   const message = t('library.unreadable');
-  // `t` first gives English. Because of `key`, the translated message then replaces the English one.
+  // This function is called again when the translation has been loaded. Because of `key`, the translated
+  // message then replaces the English one.
   if (await isAppLibraryUnreadable())
     pushAppToast({ key: 'unreadable-library', tone: 'error', durationMs: maxToastDurationMs, message });
 }

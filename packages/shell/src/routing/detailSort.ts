@@ -1,6 +1,5 @@
 import type { ContentType, LibrarySortOption } from '@qelvo/library';
 
-/** Films and series can be sorted. Channels always keep their provider's order. */
 export const isAutomaticDetailSortEnabledForRoute = (type: ContentType) => type !== 'live';
 
 export const resolvePlaylistItemSortOptionForRoute = (input: {

@@ -19,10 +19,7 @@ export interface RouteState {
   readonly isFullEpgMode: boolean;
   /** The location hash of the trailer that plays above the page, or null. */
   readonly trailerHash: string | null;
-  /**
-   * True if `navigateTo` has opened this route. False for a typed route, after a reload and after a step in
-   * the window's history.
-   */
+  /** True if `navigateTo` has opened this route. False after a reload or a step in the window's history. */
   readonly isAskedFor: boolean;
   /** The id of the playlist that the browse screen has open, or null. */
   readonly openedPlaylistId: string | null;

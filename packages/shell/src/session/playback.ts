@@ -165,8 +165,8 @@ export function createShellPlayback(options: {
       readFinalProgress(current);
       showSession(null);
 
-      // Restores the list's route. Otherwise, the code below would go one step back, to the screen before the
-      // list.
+      // Choosing another channel in the player may have replaced the route of the page beneath. Restores that
+      // route, so that the code below doesn't leave that page.
       if (coveredAddress) navigator.replaceAddress(coveredAddress);
       coveredAddress = null;
 

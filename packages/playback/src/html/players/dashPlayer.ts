@@ -3,7 +3,7 @@ import type { Mount } from '../mount';
 import type { StreamingPlayer } from './contracts';
 import { resolveDashPlayerNamespace } from './loaders';
 
-/** Plays the session's stream, DASH or HLS. Returns false when the element should try it by itself. */
+/** Plays the session's stream, DASH or HLS, with Shaka. Returns false if another way must be tried. */
 export async function startDashPlayerPlayback(mount: Mount) {
   const shaka = await resolveDashPlayerNamespace();
   if (mount.signal.aborted || !shaka) return false;

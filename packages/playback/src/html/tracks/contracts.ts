@@ -1,6 +1,6 @@
 import type { PlaybackAdapter } from '../../contracts';
 
-/** The tracks of one mount, until `mount.signal` is aborted. */
+/** Lists and selects the tracks of one playback. Don't use it after that playback has ended. */
 export interface MountTracks
   extends Pick<
     PlaybackAdapter,

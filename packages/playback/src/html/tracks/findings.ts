@@ -4,7 +4,7 @@ import type { ContainerSubtitles, MediaMetadataTrack, SubtitleCue } from '../../
 import type { Mount } from '../mount';
 import type { PlaybackResourceKind } from '../options';
 
-/** Subtitles that neither the element nor a streaming player knows of. */
+/** A subtitle track that the app's own search has found. */
 export type DiscoveredSubtitleTrack = CueTrack | LinkedTrack;
 
 interface NamedTrack {

@@ -9,7 +9,7 @@ import type { ContainerSubtitleMediaSuspension } from './suspension';
 export interface ProbeRun {
   readonly findings: Findings;
   readonly list: SubtitleList;
-  /** Aborted by the time-out and by the mount's end. Results that arrive later are dropped. */
+  /** Aborted when the search takes too long or the video is closed. Results that arrive later are dropped. */
   readonly signal: AbortSignal;
   suspension: ContainerSubtitleMediaSuspension | null;
   log(step: string, details?: Readonly<Record<string, unknown>>): void;

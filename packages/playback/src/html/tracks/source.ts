@@ -24,8 +24,8 @@ const expectsTracks = ({ settings, hasTrackListener }: Mount) =>
   settings.enableWebPlayerSubtitleProbe;
 
 /**
- * Each adapter calls this function once, so that found subtitles are kept when the next film is mounted. The
- * code that handles tracks is loaded only when a mount needs it.
+ * Each adapter calls this function once, and not for each film. So found subtitles are still known when the
+ * same film is opened again. The code that handles tracks is loaded only when it is needed.
  */
 export function createTrackSource(): AttachTracks {
   let attach: AttachTracks | undefined;

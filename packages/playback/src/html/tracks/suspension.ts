@@ -51,7 +51,8 @@ export function suspendMediaForContainerProbe(mount: Mount): ContainerSubtitleMe
       mount.isSuspended = false;
       // Errors were ignored while `isSuspended` was true, so the element's error is sent again.
       if (video.error) return void video.dispatchEvent(new Event('error'));
-      // `saved.currentTime` is 0 if the film hadn't begun. The element must then stay at the resume position.
+      // The saved time is 0 if the film hadn't begun. By now the video may have jumped to where the person
+      // stopped last time, and must stay there.
       if (saved.currentTime > 0) video.currentTime = saved.currentTime;
       logSubtitleProbeStep(mount, 'media-restored', saved);
       mount.emitStatus(saved.shouldResume ? 'loading' : 'paused');

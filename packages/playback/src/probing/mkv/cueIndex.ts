@@ -1,5 +1,5 @@
-// Reads the index of a Matroska file, which tells where the file's parts and cues lie. Positions count from
-// the start of the segment's data.
+// Reads the two indexes of a Matroska file. One tells where the file's parts lie, such as its list of tracks.
+// The other tells where the data for a given time lies. Positions count from the start of the segment's data.
 import { type DataRange, readUnsignedInteger } from '../bytes';
 import { computeMkvCueTimeMs } from './blocks';
 import { findEbmlChildren, iterateEbmlElements, readEbmlElementIdValue, readEbmlFields } from './ebml';
@@ -88,8 +88,8 @@ export function sortMkvCuePositionsByPreference(
 }
 
 /**
- * Returns the positions to read: the first position of each track, and then the others in their order, up to
- * `subtitleIndexedMaxCueBlockFetches`.
+ * `positions` must be sorted by preference. Returns the best position of each track first, and then the
+ * others, up to `subtitleIndexedMaxCueBlockFetches` in all.
  */
 export function selectMkvCueBlockPositions(
   positions: readonly MkvCuePosition[],

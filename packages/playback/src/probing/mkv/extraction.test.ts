@@ -118,7 +118,8 @@ it('reads on after a short head, with an overlap and no further than the first M
   const { contents, cues, ranges } = await extract(file, { maxBytes: 614_400 });
   expect(ranges).toEqual(['bytes=0-1048575', 'bytes=352256-1048575']);
   expect([cues, contents.bytesScanned]).toEqual([['0-5000 a'], 966_656]);
-  // With only 1000 bytes in each answer, the second answer brings nothing new. So there is no third request.
+  // If each answer has only 1000 bytes, the overlap makes the second request begin at byte 0 again. Its
+  // answer brings nothing new, so there is no third request.
   expect((await extract(file, { maxBytes: 1000 })).ranges).toHaveLength(2);
 });
 

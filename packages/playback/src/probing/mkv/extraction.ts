@@ -76,8 +76,8 @@ async function readOn(url: string, read: Beginning, signal?: AbortSignal): Promi
 }
 
 /**
- * Some servers send fewer bytes than requested. This function requests the missing ones, and looks for cues
- * again.
+ * Some servers send fewer bytes than requested. This function requests the missing ones, and looks for
+ * subtitles again.
  */
 async function extractFromLongerHead(url: string, head: RangeFetchResult, signal?: AbortSignal) {
   if (!canReadOn(head)) {

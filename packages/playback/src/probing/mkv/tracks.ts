@@ -22,7 +22,7 @@ const mkvTrackTypeSubtitle = 17;
 const pictureCodec = /^S_(?:HDMV\/|VOBSUB|DVBSUB|IMAGE\/)/;
 const maxRecoveredTracksElements = 8;
 
-/** Keeps the region of a code such as "en-gb". Returns null for codes that name no language. */
+/** Returns the whole code in lower case, such as "en-gb". Returns null for codes that name no language. */
 function normalizeLanguageCode(value: string | null) {
   const code = value?.toLowerCase();
   return code && code !== 'und' && code !== 'unknown' ? code : null;

@@ -27,8 +27,8 @@ interface Mp4SubtitleTrackMeta extends Mp4SubtitleTrack {
 }
 
 /**
- * Looks for the "moov" box in the first and the last part of the file. Returns the `bytes` of that part, and
- * the offset `start` at which a box begins in them.
+ * Returns the part of the file that contains the "moov" box: the first or the last part. The last part can
+ * begin in the middle of a box, so its boxes must be read from the offset `start` on.
  */
 async function findMovieBox({ url, head, signal }: Mp4File) {
   if (containsMp4BoxType(head.bytes, 'moov')) return { bytes: head.bytes, start: 0 };
@@ -44,7 +44,8 @@ function parseMp4SubtitleTrackMeta(bytes: Uint8Array, track: Mp4SubtitleTrack): 
 }
 
 /**
- * Returns `bytes` that contain the batch. `start` is their position in the file. Null when the read fails.
+ * Returns bytes that contain the batch, and the position in the file at which these bytes begin. Null when
+ * the read fails.
  */
 async function readBatch({ url, head, signal }: Mp4File, { start, end }: Mp4SampleBatch) {
   // A server that ignores ranges has already sent the whole file, which is in `head`.

@@ -117,8 +117,8 @@ function* iterateChunks({ chunkOffsets, samplesPerChunk }: Mp4SampleTables) {
 }
 
 /**
- * Yields the samples that can hold a text, in order. Ends when the tables declare more bytes than the file
- * has.
+ * Yields the samples of a subtitle track in order, without the empty ones. Ends when the tables declare more
+ * bytes than the file has.
  */
 export function* iterateMp4Samples(
   tables: Mp4SampleTables,

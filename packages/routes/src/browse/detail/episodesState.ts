@@ -14,7 +14,7 @@ export interface EpisodesState {
   readonly seriesId: string | null;
   readonly episodes: readonly Asset[];
   readonly status: 'loading' | 'loaded' | 'failed';
-  /** The season that the person chose or the route names, else null. The series can lack this season. */
+  /** Chosen by the person or given in the route, else null. The series can lack this season. */
   readonly selectedSeasonNumber: number | null;
 }
 

@@ -96,7 +96,8 @@ async function loadCopyEpisodes(sources: EpisodeSources, request: EpisodesReques
   const { series, isRefresh } = request;
   const stored = await sources.library.assets.listEpisodesBySeries(series.id);
   const remapPrefix = buildFavoriteSeriesEpisodeId(series.id, '');
-  // If this is false, episodes may be missing. `stored` is then returned only if none can be fetched.
+  // `remapEpisodes` stores all episodes, with this prefix in their ids. If there are other ids, episodes may
+  // be missing.
   const isWhole = stored.length > 0 && stored.every(({ id }) => id.startsWith(remapPrefix));
   if (isWhole && !isRefresh) return stored;
 

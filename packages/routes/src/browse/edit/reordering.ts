@@ -10,7 +10,7 @@ const shortestMoveMs = 450;
 
 interface ReorderingOptions<T extends Card> {
   readonly guard: ActivationGuard;
-  /** How a moving card takes the focused card's place: `swapCards` or `insertCard`. */
+  /** How a moving card takes another card's place: `swapCards` or `insertCard`. */
   readonly step: Rearrange;
   getList(): readonly T[];
   showList(list: readonly T[]): void;
@@ -28,7 +28,10 @@ interface DirectMove {
 
 const idsOf = (list: readonly Card[]) => list.map(({ id }) => id);
 
-/** Cards can be moved in two ways: by a drag, or by a direct move, in which the card follows the focus. */
+/**
+ * Cards can be moved in two ways: by a drag, or by a direct move. A direct move begins with "Move" in the
+ * card's menu. The card then goes where the arrow keys move the focus.
+ */
 export function createReordering<T extends Card>(options: ReorderingOptions<T>) {
   const { guard, step, getList, showList, save, focusCard, onMovingChange } = options;
   let pickedId: string | null = null;

@@ -39,10 +39,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     return null;
   }
 
-  /**
-   * Returns the id of the route's playlist if it must still be opened. A playlist that was clicked is open
-   * before the route names it.
-   */
+  /** Returns the id of the route's playlist if it is to be opened now, else null. */
   function findDuePlaylistId() {
     const id = input.get().initialPlaylistId;
     if (!id || id === answered.get().playlistId || id === place.state.get().openedPlaylistId) return null;
@@ -133,8 +130,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     isOpening() {
       const { openedPlaylistId, isDetailView } = place.state.get();
       const { isDirectDetailRoute, initialPlayerIntent, activePlaybackReferenceId } = input.get();
-      // A route to a detail page or a player isn't done when its playlist is open: the page or player must
-      // still open.
+      // Some routes lead directly to a detail page or a player, without showing the playlist's list first.
       const passesList = isDirectDetailRoute || (initialPlayerIntent && !activePlaybackReferenceId);
       if (isDetailView || (openedPlaylistId !== null && !passesList)) return false;
       return answered.get().isPlayerDue || findDuePlaylistId() !== null || findDueItemId() !== null;

@@ -10,8 +10,8 @@ export const buildBrowseRoute = (routeType: ContentType, playlistId: string, ass
   createRoute({ type: browseRouteTypes[routeType], playlistId, assetId, source: readCurrentRoute().source });
 
 /**
- * Like `resolveParentRoute`. But while a playlist is open, Back leads to a list of this screen and never to
- * the home page.
+ * Like `resolveParentRoute`, but never returns the home page while a playlist is open. Instead, Back leads
+ * from a detail page to that playlist, and from the playlist to the list of playlists.
  */
 export function resolveBrowseParentRouteWithPlaylistFallback(
   currentRoute: AppRoute,

@@ -10,7 +10,7 @@ function resolveSelectionAfterInitialItemsLoad(list: ItemsState, selectedItemId:
   return list.addressItem ? list.addressItem.id : (list.ids[0] ?? null);
 }
 
-/** Makes sure that the opened and selected playlists and items exist. */
+/** Closes the opened playlist if it is gone. If the selected item is gone, selects another one or none. */
 export function createSelectionKeeper({ playlists, place, items }: BrowseCore): Pick<Follower, 'follow'> {
   let seen = items.state.get();
 

@@ -96,7 +96,7 @@ export function createLiveGuideState(core: BrowseCore, askInTurn: AskInTurn): Un
       prefetch?.retainQueued(visibleItemIds);
       for (const key of visibleItemIds) prefetch?.enqueue({ key, value: key, priority: 'visible' });
     }
-    // No timer is needed for this, because `follow` runs whenever the person does something.
+    // Updates the shown programmes whenever the person selects another channel, so no timer is needed.
     if (!input.get().activePlaybackReferenceId) visibleItemIds.forEach(renewProgramme);
   }
 

@@ -99,7 +99,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     }
   }
 
-  /** Adds the route's item when the route names another item while the list is visible. */
+  /** If the route changes to another item while the list is visible, adds that item if the list lacks it. */
   function followAddressItem() {
     const from = paging;
     const askedId = input.get().initialItemId;

@@ -19,7 +19,7 @@ export interface PlaylistSource {
   readonly scope: PlaylistScope | null;
   /** The playlist that the route names. */
   readonly named: Playlist | null;
-  /** True if the list is the same as for a route that names no playlist and no item. */
+  /** True if the list of playlists stays the same when one of them is opened or closed. */
   readonly isPlain: boolean;
 }
 

@@ -95,8 +95,8 @@ export function createBrowseTmdbHydration(
   }
 
   /**
-   * When the items have been read from the library again, for example after an import, adds the answers that
-   * aren't stored there yet.
+   * When the items have been read from the library again, for example after an import, adds to them the TMDB
+   * answers that the library doesn't hold yet.
    */
   function followReload() {
     const { ids } = items.state.get();
@@ -110,7 +110,10 @@ export function createBrowseTmdbHydration(
     }
   }
 
-  /** Shows the stored answers in the app's language. `seen` holds the items that were already read. */
+  /**
+   * Shows each item's TMDB texts in the app's language, if the item holds them. `seen` contains the items
+   * that this function has already checked.
+   */
   function followLanguage() {
     const { locale } = input.get();
     const list = items.state.get().items;

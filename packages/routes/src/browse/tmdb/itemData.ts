@@ -23,8 +23,8 @@ export const lacksTmdbPayload = (item: CatalogItem, locale: string) =>
   readCurrentTmdbPayloadFromMetadataBlob(item.metadataBlob, locale) === null;
 
 /**
- * Returns the id of the film or series in TMDB, or null if the search in the language `locale` found nothing.
- * Before that search, returns the id that was found in another language.
+ * Returns the stored TMDB id of the film or series, or null if the search in the language `locale` found
+ * nothing. If there was no such search yet, returns the id that was found in another language.
  */
 export function resolveVodDetailTmdbId({ metadataBlob, tmdbId }: CatalogItem, locale: string): number | null {
   const id = readTmdbPayloadFromMetadataBlob(metadataBlob, locale)
@@ -44,8 +44,8 @@ export function applyVodDetailTmdbPayload(item: CatalogItem, payload: TmdbPayloa
 }
 
 /**
- * Sets `tmdbId`, `tmdbRating` and `tmdbOverview` to TMDB's answer in the language `locale`, if it is stored.
- * They may have held an answer in another language.
+ * Sets `tmdbId`, `tmdbRating` and `tmdbOverview` to TMDB's values for the language `locale`, if the item's
+ * `metadataBlob` holds them.
  */
 export function localizeTmdbFields(item: CatalogItem, locale: string): CatalogItem {
   const payload = item.metadataBlob && readMatchedTmdbPayloadFromMetadataBlob(item.metadataBlob, locale);

@@ -79,7 +79,10 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
     }
   }
 
-  /** Throws if no item is found: locking or copying nothing must not look like success. */
+  /**
+   * If the library holds none of the items, returns `shown`. Without `shown` it throws, because locking or
+   * copying nothing must not look like success.
+   */
   async function readSome(ids: Ids, shown?: CatalogItem) {
     const found = await items.read(ids);
     if (found.length === 0 && shown) return [shown];
@@ -115,7 +118,7 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
     async removeItems(playlistId, ids) {
       await edit(playlistId, async () => items.remove(await items.read(ids)));
       // If a deleted item was locked, `leaveLocks` gives its copies locks of their own. The person needn't
-      // wait for this, because the old lock still protects the copies until then.
+      // wait for this, because the deleted item's lock stays stored and protects the copies until then.
       void queue.runLocked(() => leaveLocks(ids, library));
     },
 

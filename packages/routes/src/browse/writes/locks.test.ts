@@ -23,7 +23,7 @@ import { createLibraryWrites } from './libraryWrites';
 interface Thing {
   readonly name: string;
   readonly list?: Thing | undefined;
-  /** The item from which this one was copied. Cleared when that item is deleted while it is locked. */
+  /** The item from which this one was copied. */
   source?: Thing | undefined;
   isLocked?: boolean;
   /** Deleted by a person. The next refresh or update brings it back. */
@@ -115,8 +115,8 @@ const describeState = (isLocked = false, asks = false) =>
 const listNames = new Map<string | null, string>();
 
 /**
- * Returns each stored record's id and lock state by a name that never changes: "News" for a playlist, and
- * "News/a" for its item with the picture "a".
+ * Returns a map with the id and lock state of each playlist and item. Its keys stay the same when the
+ * provider renames something: "News" for a playlist, and "News/a" for the item in it whose `picture` is "a".
  */
 async function readRecords() {
   const { playlists, assets, series } = await library.exportSnapshot();
@@ -153,8 +153,8 @@ it.each([...Array(40).keys()])('keeps its rules on walk %i', async (seed) => {
   const isOwn = ({ name }: Thing) => /^(live|serie)/.test(name);
 
   /**
-   * Returns true if the provider may rename `thing`. The app couldn't match the new name with older copies or
-   * with deleted records.
+   * The provider may rename `thing` only if nothing was copied from it and nothing is deleted. Otherwise the
+   * app couldn't match the new name with the copies or the deleted records.
    */
   const mayChange = (thing: Thing) =>
     things.every(({ isDeleted, source }) => !isDeleted && ![source, source?.list].includes(thing));

@@ -29,7 +29,7 @@ export const clampIndex = (index: number, count: number) => Math.max(Math.min(in
 
 /**
  * Returns the index of the current programme, or else of the next one. If all programmes are over, returns
- * the index of the programme that was shown before.
+ * the index of the programme that the panel has shown until now.
  */
 export function resolvePlaybackEpgSelectedIndex(previous: Timeline, entries: Entries): number {
   const { current, next } = resolveCurrentAndNextGuideEntries(entries);

@@ -23,8 +23,8 @@ interface PhoneHandOffOptions {
   readonly formType: ProviderQrFormType;
   readonly service: TypedInputService;
   /**
-   * Returns true while another action of the Providers screen runs. The service isn't asked for the phone's
-   * fields then.
+   * Returns true while another action of the Providers screen runs. During that time, the service isn't asked
+   * whether the phone has sent data.
    */
   readonly isBusy: () => boolean;
   readonly onChange: (state: PhoneHandOffState) => void;

@@ -65,8 +65,8 @@ export function createGridFocus(guide: Store<FullGuideState>, getGrid: () => HTM
   }
 
   /**
-   * Scrolls to the programme on air in the first row that has programmes, and returns its cell. While an
-   * earlier row is still loading, uses row 0 instead.
+   * Scrolls to the programme on air in the first row that has programmes, and returns its cell. If a row
+   * above that one is still loading, scrolls to row 0 for now.
    */
   function anchor(grid: HTMLElement) {
     const { fullEpgChannels, loadingChannelIds, day } = guide.get();

@@ -80,7 +80,8 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
 
     onClick(event) {
       // During a move, the moving card takes another card's place as soon as the mouse button is pressed
-      // there. The click that follows hits no card, so it counts as a click on the moving card.
+      // there. So the button is pressed on one card and released on another, and the browser sends the click
+      // to the list around them. It counts as a click on the moving card.
       const id = findCardId(event) ?? movingId;
       if (id === null || isClickSuppressed.current) return;
       longPress.cancel();
