@@ -56,7 +56,7 @@ export function createDesktopWindow(proxyBaseUrl: string) {
 }
 
 async function loadInterface(window: BrowserWindow) {
-  // Every page in this window can send commands to the host process. So only a build for development or tests
+  // Every page in this window can send commands to the main process. So only a build for development or tests
   // may load another page than the interface.
   const developmentServer = import.meta.env?.MODE === 'lab' && process.env.QELVO_DEV_SERVER_URL;
   try {

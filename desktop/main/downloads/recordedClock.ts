@@ -14,8 +14,8 @@ export const longestClockStepSeconds = 60;
 const mostBytesAhead = 150 * 1024 * 1024;
 const chunkSize = packetSize * 5000;
 /**
- * The gap that stays where a jump was removed. Sound and picture don't end there at the same moment, so
- * without the gap one of them would overlap with what follows.
+ * Where a jump of the timestamps is removed, they still advance by this much. Sound and picture don't end at
+ * the same moment, so without this gap one of them would overlap with what follows.
  */
 const gapTicks = clockRate / 5;
 

@@ -52,7 +52,7 @@ export function requestUpstream({
       headers: { ...headers },
       redirect: 'manual',
       credentials: 'include',
-      // Streams on other hosts may want the playlist's full URL as their referrer.
+      // Some servers send a stream only if the referrer is the full URL of the HLS playlist that names it.
       referrerPolicy: 'unsafe-url',
       // Otherwise films would push everything else out of the browser's cache.
       cache: 'no-store',

@@ -47,8 +47,8 @@ const findFirstUnquotedComma = (line: string): number => {
 };
 
 /**
- * True if `comma` isn't the position of the comma before the title, because a quote is missing in the
- * attributes or there is one too many.
+ * True if the attributes have one quote too few or too many, so that the search above has found a wrong comma
+ * or none.
  */
 const hasOddQuoteBeforeTitle = (line: string, comma: number): boolean =>
   (comma === line.length || line.includes('",', comma)) && line.split(/(?<!\\)"/).length % 2 === 0;

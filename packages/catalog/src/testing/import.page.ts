@@ -27,7 +27,7 @@ const watchReader = async (work: Promise<unknown>, read: () => Promise<unknown>)
 
 /**
  * Measures how long it takes to import an Xtream catalogue, to update it and to remove it. `answers` holds
- * the server's answer to each action.
+ * the server's answers, by the parameter `action` of the request.
  */
 export default async (answers: Readonly<Record<string, string>>) => {
   // The id is as long as a real one, because it is part of every key in every index.

@@ -14,7 +14,8 @@ const film = createTestSession('http://panel.example/movie/u/secret/7.mp4', {
 const extensionOf = (url: string | null) => url?.split('.').at(-1);
 
 /**
- * Mounts an adapter on a fake element with fake players. `steps` lists what they load, such as "hls m3u8".
+ * Mounts an adapter on a fake element with fake players. `steps` lists what was loaded: "hls m3u8" means that
+ * the HLS player has loaded a URL that ends in ".m3u8".
  */
 async function mount(
   session: PlaybackSession,

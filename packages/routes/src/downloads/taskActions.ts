@@ -6,7 +6,7 @@ export interface TaskAction {
   readonly labelKey: MessageKey;
   readonly icon: IconName;
   readonly run: (downloads: DesktopDownloads) => void;
-  /** What `run` opens. If it is locked, the person must first enter the PIN. */
+  /** What `run` opens. The PIN is asked first if the download is locked, or any download in the folder. */
   readonly opens?: 'file' | 'folder';
   readonly isStop?: boolean;
 }

@@ -12,7 +12,7 @@ const hasPlaybackProgress = (reference: SavedReference | null): boolean =>
 
 const resolveUpdatedAtTimestamp = (updatedAt: string): number => Date.parse(updatedAt) || 0;
 
-/** A reference without a provider id, for example to a favourite, matches the entries of every provider. */
+/** A favourite's reference has no provider id, and matches the history entries of every provider. */
 const matchesProvider = (referenceProviderId: string | null, candidateProviderId: string): boolean =>
   !referenceProviderId || referenceProviderId === candidateProviderId;
 

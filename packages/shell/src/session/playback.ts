@@ -54,8 +54,8 @@ export function createShellPlayback(options: {
   // beyond this point.
   const firstHistoryEntry = window.history.length;
   /**
-   * When another channel is chosen in the player, its route replaces the route of the list beneath. The
-   * list's route is kept here until the player closes.
+   * The player covers the screen from which it was opened. When the person chooses another channel in the
+   * player, the channel's route replaces that screen's route, which is kept here until the player closes.
    */
   let coveredAddress: AppRoute | null = null;
   const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);

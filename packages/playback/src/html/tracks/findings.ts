@@ -4,7 +4,7 @@ import type { ContainerSubtitles, MediaMetadataTrack, SubtitleCue } from '../../
 import type { Mount } from '../mount';
 import type { PlaybackResourceKind } from '../options';
 
-/** A subtitle track that the app's own search has found. */
+/** A subtitle track that the app has found in the media file or beside it. The video element lacks it. */
 export type DiscoveredSubtitleTrack = CueTrack | LinkedTrack;
 
 interface NamedTrack {

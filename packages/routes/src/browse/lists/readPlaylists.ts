@@ -19,7 +19,7 @@ export interface PlaylistSource {
   readonly scope: PlaylistScope | null;
   /** The playlist that the route names. */
   readonly named: Playlist | null;
-  /** True if the list of playlists stays the same when one of them is opened or closed. */
+  /** True if these are the active provider's playlists, which are listed when the route names no playlist. */
   readonly isPlain: boolean;
 }
 

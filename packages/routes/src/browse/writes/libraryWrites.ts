@@ -26,8 +26,8 @@ export interface LibraryWrites {
   /** Stores `shown` as the new order of these items. All other items of the playlist keep their places. */
   orderItems(playlistId: string, shown: Ids): Promise<void>;
   /**
-   * Moves the items in `shown` to the start of the playlist, in this order. Used when the person moves an
-   * item while the list is sorted, for example by name.
+   * Stores the order of a list that was sorted, for example by name, until the person moved an item. `shown`
+   * holds all items that are loaded, and those that aren't come after them.
    */
   putItemsFirst(playlistId: string, shown: Ids): Promise<void>;
   removeItems(playlistId: string, ids: Ids): Promise<void>;
