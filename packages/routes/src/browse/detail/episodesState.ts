@@ -72,8 +72,7 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
 
   function followSeries(isRefresh: boolean) {
     const series = findSeries();
-    const key =
-      series && buildKey(series.id, playlists.state.get().playlistsReadyToken, gate.revision.get(), attempt);
+    const key = series && buildKey(series.id, playlists.state.get().playlistsReadyToken, attempt);
     latest(key, async (signal) => {
       if (series) await load(series, isRefresh, signal);
     });
