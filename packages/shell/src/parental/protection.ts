@@ -88,8 +88,9 @@ export const clearAllProtectionFlags = async () =>
  * gives each of them a lock of its own, which a person can remove later.
  */
 export async function leaveLocks(deletedIds: readonly string[], database = library) {
+  const deleted = new Set<Id>(deletedIds);
   const isOfDeleted = ({ id }: Lock) =>
-    [id, resolveProviderIdFromSeriesIdentifier(id)].some((each) => each && deletedIds.includes(each));
+    deleted.has(id) || deleted.has(resolveProviderIdFromSeriesIdentifier(id));
   const locks = (await database.listLocks()).filter(isOfDeleted);
   if (locks.length === 0) return;
   const lockedIds = listLockedIds(locks);

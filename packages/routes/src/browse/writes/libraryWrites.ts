@@ -1,4 +1,5 @@
 import type { CatalogItem } from '@qelvo/catalog';
+import { warn } from '@qelvo/common';
 import {
   type ContentType,
   cloneAssetIntoPlaylist,
@@ -119,7 +120,9 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
       await edit(playlistId, async () => items.remove(await items.read(ids)));
       // If a deleted item was locked, `leaveLocks` gives its copies locks of their own. The person needn't
       // wait for this, because the deleted item's lock stays stored and protects the copies until then.
-      void queue.runLocked(() => leaveLocks(ids, library));
+      queue
+        .runLocked(() => leaveLocks(ids, library))
+        .catch((error: unknown) => warn('[browse] copies got no locks of their own', error));
     },
 
     copyItems: (playlistId, ids, targetId, shown) =>
