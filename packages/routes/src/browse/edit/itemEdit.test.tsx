@@ -5,9 +5,9 @@ import { onAppEvent, sendAppEvent } from '@qelvo/shell';
 import { act, clickButton, fireEvent, screen } from '@qelvo/shell/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createTestBrowse, type TestBrowseOptions } from '../testing/createTestBrowse';
-import { createAssets } from '../testing/kit';
+import { createAssets, recordToasts } from '../testing/kit';
 import { BrowseModalsHost } from './BrowseModalsHost';
-import { listDialogActions, listenToToasts, passTime } from './testing';
+import { listDialogActions, passTime } from './testing';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -48,7 +48,7 @@ async function openFilms(options: TestBrowseOptions = {}) {
 
 it('carries an item along with the focus, and stores its place when it is dropped', async () => {
   const { edit, chooseFor, shown, stored, settle, browse } = await openFilms();
-  const toasts = listenToToasts();
+  const toasts = recordToasts();
   await chooseFor('a', 'Move');
   for (const id of 'abacd') edit.focus(id);
   // A click so soon after the choice of "Move" doesn't drop the item yet.
@@ -116,7 +116,7 @@ it('ends the sort when a moved item is stored, and keeps the rows as they were s
 
 it('lets only the latest save of an order report, and tells of its failure', async () => {
   const { edit, assets, settle } = await openFilms();
-  const toasts = listenToToasts();
+  const toasts = recordToasts();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.spyOn(assets, 'upsertMany')
     .mockResolvedValueOnce()
@@ -131,7 +131,7 @@ it('lets only the latest save of an order report, and tells of its failure', asy
 
 it('deletes an item only when the library has, and then selects its neighbour', async () => {
   const { chooseFor, choose, assets, shown, stored, browse } = await openFilms();
-  const toasts = listenToToasts();
+  const toasts = recordToasts();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.spyOn(assets, 'removeMany').mockRejectedValueOnce(new Error('The disk is full.'));
   await chooseFor('e', 'Delete', 'Delete');

@@ -1,13 +1,5 @@
-import { onAppEvent } from '@qelvo/shell';
 import { act, screen } from '@qelvo/shell/testing';
-import { onTestFinished, vi } from 'vitest';
-
-/** Returns a list to which every toast of the test is added. */
-export function listenToToasts() {
-  const messages: (string | undefined)[] = [];
-  onTestFinished(onAppEvent('qelvo:toast', (toast) => messages.push(toast?.message)));
-  return messages;
-}
+import { vi } from 'vitest';
 
 export const listDialogActions = () => screen.queryAllByRole('button').map((button) => button.textContent);
 
