@@ -122,8 +122,8 @@ test('providers and favourites come back on another computer, and outlast an upd
 });
 
 test('by keys: the PIN, the download folder, and backups that go wrong', async ({ start }) => {
-  // The app mustn't change the CORS headers of Google Drive, which the lab imitates. It never changes those
-  // of 127.0.0.1, so only a lab at another address can test this.
+  // The app changes the CORS headers of all servers except Google Drive and 127.0.0.1. The lab imitates Drive,
+  // so it runs at another address: at 127.0.0.1 the exception for Drive wouldn't be tested.
   const app = await start({ provider: 'panel', lab: await startLab({ items: 2000, host: '127.0.0.2' }) });
   const { page, lab } = app;
   const dialog = page.getByRole('dialog');

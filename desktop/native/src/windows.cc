@@ -21,7 +21,7 @@ class ChildWindow : public Surface {
   ~ChildWindow() override { DestroyWindow(window_); }
 
   Options VideoOptions() const override {
-    // Only the lower 32 bits of a window handle count, and libmpv expects them as an unsigned number.
+    // Windows uses only the lower 32 bits of a window handle. libmpv expects them as an unsigned number.
     const auto id = static_cast<uint32_t>(reinterpret_cast<uintptr_t>(window_));
     return {{"wid", std::to_string(id)}, {"vo", "gpu"}, {"gpu-context", "d3d11"}, {"hwdec", "auto-safe"}};
   }

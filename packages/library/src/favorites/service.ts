@@ -132,7 +132,8 @@ export function createFavoritePlaylistService(library: LibraryDatabase) {
      */
     async backfillFavoriteSeriesSourceContext(): Promise<void> {
       if (await library.adapter.getItem(sourceContextFilledKey)) return;
-      // IndexedDB, which holds the copies, can't be opened now. The next start of the app tries again.
+      // With the layout `fallback`, IndexedDB couldn't be opened, and it holds the copies. The next start of
+      // the app tries again.
       if ((await library.getLayout()) === 'fallback') return;
       const playlists = await library.playlists.listFavorites('serie');
       const copies = await Promise.all(playlists.map(({ id }) => library.series.listByPlaylist(id)));

@@ -16,8 +16,8 @@ export interface RandomAccessBudget {
 
 const mediaInfoProbeFetchTimeoutMs = 10_000;
 /**
- * A damaged file can make MediaInfo read the bytes in `head` again and again without end. This needs no
- * request, so `maxRandomAccessRequests` doesn't stop it.
+ * The first part of the file is already in memory. A damaged file can make MediaInfo read it again without
+ * end, and `maxRandomAccessRequests` doesn't stop this, because it needs no request.
  */
 const maxHeadReads = 1000;
 /** When MediaInfo gets no bytes, it stops reading and reports what it has found so far. */

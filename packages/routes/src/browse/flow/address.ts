@@ -19,7 +19,7 @@ const resolveItemKey = (input: BrowseInput) =>
 /** Opens or plays what the route names, if `gate` allows it. */
 export function createRouteHydration(core: BrowseCore, actions: PlayActions): AddressUnit {
   const { input, services, gate, playlists, place, items } = core;
-  /** The playlist and the item that have been opened or refused. */
+  /** The route's playlist and item, once they were opened or `gate` has refused them. */
   const answered = createStore({
     playlistId: null as string | null,
     itemKey: null as string | null,

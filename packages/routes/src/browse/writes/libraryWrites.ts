@@ -162,7 +162,7 @@ export function createLibraryWrites({ library, catalog }: LibraryWritesOptions):
     removePlaylist: (playlistId) => edit(playlistId, () => removeStoredPlaylist(playlistId, library)),
 
     // Copying can take long when the provider is slow, so it uses `runRead`, which doesn't make writes wait.
-    // It only adds records, so it can't undo a change.
+    // Copying only adds records, so it can't overwrite what another edit writes at the same time.
     copyPlaylist: (playlistId) =>
       queue.runRead(async () => {
         const playlist = await playlists.getById(playlistId);
