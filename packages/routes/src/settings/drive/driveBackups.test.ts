@@ -138,18 +138,21 @@ describe('signed in', () => {
     expect(drive.state.get()).toMatchObject({ driveBusy: false, driveModal: { kind: 'create' } });
   });
 
-  it('puts the failure of a backup in the place of its progress', async () => {
-    const { drive, services } = await signIn();
-    const toasts = new Map<unknown, unknown>();
-    onTestFinished(onAppEvent('qelvo:toast', (toast) => toasts.set(toast?.key, toast?.message)));
-    services.create.mockImplementation(async (_, report) => {
-      report('backup-uploading');
-      throw new Error('No room.');
-    });
-    drive.openDriveModal({ kind: 'create' });
-    await drive.confirm(t);
-    expect([...toasts.values()]).toEqual(['No room.']);
-  });
+  it.each([new Error('No room.'), new DriveAuthError('Expired.')])(
+    'puts the failure of a backup in the place of its progress: %s',
+    async (error) => {
+      const { drive, services } = await signIn();
+      const toasts = new Map<unknown, unknown>();
+      onTestFinished(onAppEvent('qelvo:toast', (toast) => toasts.set(toast?.key, toast?.message)));
+      services.create.mockImplementation(async (_, report) => {
+        report('backup-uploading');
+        throw error;
+      });
+      drive.openDriveModal({ kind: 'create' });
+      await drive.confirm(t);
+      expect([...toasts.values()]).toEqual([error.message]);
+    },
+  );
 
   it('tells how a restore goes and why it failed, and leaves its dialog open', async () => {
     const { drive, services } = await signIn();

@@ -61,10 +61,10 @@ export function createDriveBackups(services: DriveBackupsServices) {
 
   function reportFailure({ kind }: DriveModal, error: unknown, t: Translator) {
     const message = describeFailure(error) || t('backup.restore');
+    const { isPanelOpen, driveSyncProgress } = state.get();
     change({ ...(error instanceof DriveAuthError && signedOut), driveError: message });
     // If the panel is open, it already shows the error. But a toast that still shows the progress must be
     // replaced.
-    const { isPanelOpen, driveSyncProgress } = state.get();
     if (kind !== 'import' && isPanelOpen && !driveSyncProgress) return;
     const key = kind === 'import' ? driveImportToastKey : driveBackupToastKey;
     pushAppToast({ key, message, tone: 'error', durationMs: toastDurationsMs.failure });
