@@ -18,9 +18,9 @@ export {
   createDesktopMpvSessionId,
   desktopDownloadStreamPrefix,
   normalizeHostTitle,
-  readSurfaceBounds,
   resolveDesktopDownloadTaskId,
 } from './native/session';
+export { readSurfaceBounds } from './native/surface';
 export {
   isPlaybackBackKey,
   isPlaybackTrackSelectable,

@@ -128,7 +128,8 @@ describe('native player adapter', () => {
     { name: 'a film after its end', reference: film, reason: 'eof', position: 0 },
     { name: 'a channel after a lost connection', reference: channel, reason: 'error', position: 0 },
   ] as const)('opens $name again at $position', async ({ reference, reason, position }) => {
-    adapter.mount(createMount(reference).input);
+    const { input, onStatusChange } = createMount(reference);
+    adapter.mount(input);
     await settle();
     const first = openedRequest(0);
     first.answer({ ok: true });
@@ -144,7 +145,7 @@ describe('native player adapter', () => {
     await retried;
     // The desktop app still reports the end of the replaced session. This must not change the new one.
     host.send({ sessionId, type: 'ended', reason: 'stopped' });
-    expect(adapter.getProgressSnapshot().completed).toBe(reason === 'eof');
+    expect(onStatusChange.mock.lastCall).toEqual(['loading']);
   });
 
   it('plays a channel on when its server hangs up, unless that happens at once', async () => {
@@ -181,6 +182,37 @@ describe('native player adapter', () => {
     adapter.seekBy(-10);
     await settle();
     expect(openedRequest(1).request.resumePosition).toBe(3589);
+  });
+
+  it('closes the session before when a retry fails, so that no player window stays open', async () => {
+    const { input, onStatusChange } = createMount(film);
+    adapter.mount(input);
+    await settle();
+    const { request, answer } = openedRequest(0);
+    answer({ ok: true });
+    await settle();
+    host.send({ sessionId: request.sessionId, type: 'ended', reason: 'error' });
+    void adapter.play();
+    await settle();
+    openedRequest(1).answer({ ok: false, error: 'The downloaded media file is unavailable.' });
+    await settle();
+    expect(host.calls).toContain(`close ${request.sessionId}`);
+    expect(onStatusChange.mock.lastCall).toEqual(['error']);
+  });
+
+  it('counts a seek at once, so that the next one begins where it leads', async () => {
+    adapter.mount(createMount(film).input);
+    await settle();
+    const { request, answer } = openedRequest(0);
+    answer({ ok: true });
+    await settle();
+    const report = (currentTime: number) =>
+      host.send({ sessionId: request.sessionId, type: 'progress', currentTime, duration: 3600 });
+    report(30);
+    adapter.seekBy(600);
+    expect(adapter.getProgressSnapshot().currentTime).toBe(630);
+    report(628);
+    expect(adapter.getProgressSnapshot().currentTime).toBe(628);
   });
 
   it('keeps a seek that comes before the first picture, and makes it then', async () => {

@@ -1,4 +1,6 @@
-import type { SurfaceBounds } from '@qelvo/bridge';
+import type { NativePlayerOpenRequest, SurfaceBounds } from '@qelvo/bridge';
+import type { PlaybackSession } from '../contracts';
+import { hasPlaybackEnd } from '../session';
 
 /**
  * A stream URL that begins like this stands for a finished download. The id of the download's task follows.
@@ -21,9 +23,23 @@ export function createDesktopMpvSessionId() {
 /** The code in `desktop/main` refuses a title that is blank or longer than 300 characters. */
 export const normalizeHostTitle = (title: string) => title.trim().slice(0, 300).trim() || 'Qelvo';
 
-/** Returns the area that the video covers, or null while `surface` has no size. */
-export function readSurfaceBounds(surface: Element): SurfaceBounds | null {
-  const { left, top, width, height } = surface.getBoundingClientRect();
-  if (width < 1 || height < 1) return null;
-  return { x: left, y: top, width, height, scaleFactor: window.devicePixelRatio || 1 };
+/** Returns the request that opens `session` in the desktop app's native player. */
+export function createOpenRequest(
+  session: PlaybackSession,
+  sessionId: string,
+  resumePosition: number,
+  bounds: SurfaceBounds,
+): NativePlayerOpenRequest {
+  const { id, isLive, title, streamUrl, subtitleUrl = null } = session;
+  const downloadTaskId = resolveDesktopDownloadTaskId(streamUrl);
+  return {
+    sessionId,
+    playbackSessionId: id,
+    isLive,
+    isOnAir: !hasPlaybackEnd(session),
+    title: normalizeHostTitle(title),
+    ...(downloadTaskId ? { downloadTaskId, subtitleUrl: null } : { url: streamUrl, subtitleUrl }),
+    resumePosition,
+    bounds,
+  };
 }

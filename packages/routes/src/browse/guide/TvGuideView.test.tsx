@@ -117,12 +117,13 @@ it('previews nothing until the player has closed', async () => {
     markClosed = () => resolve({ ok: true });
   });
   const bridge = {
+    onMpvEvent: () => () => {},
     mpvSetSurface: async () => ({ ok: true }),
     mpvClose: () => closed,
   } as Partial<DesktopBridge>;
   const player = createDesktopPlaybackAdapter(() => bridge as DesktopBridge);
   player.mount({
-    host: {},
+    host: { surface: document.body },
     session: { sourceReference: {} },
     onStatusChange() {},
     onProgress() {},

@@ -1,0 +1,239 @@
+import type { DesktopBridge, NativePlayerCommand, NativePlayerEvent, SurfaceBounds } from '@qelvo/bridge';
+import {
+  nativePlayerCloseEvent,
+  type PlaybackMountInput,
+  type PlaybackProgressSnapshot,
+  type PlaybackStatus,
+  type PlaybackTrack,
+} from '../contracts';
+import { describeFailure, logPlaybackDebug } from '../log';
+import { hasPlaybackEnd } from '../session';
+import { createDesktopMpvSessionId, createOpenRequest } from './session';
+import { followSurface, readSurfaceBounds } from './surface';
+import { mapDesktopMpvTrack } from './tracks';
+
+type Phase =
+  /** The host has been asked for a session. */
+  | 'opening'
+  /** The session is open, but its position isn't known yet. A seek waits until it is. */
+  | 'starting'
+  | 'running'
+  /** After an error or the end. The next `play`, `toggle` or seek opens a new session. */
+  | 'over'
+  /** Answers and events that still arrive are dropped. */
+  | 'closed';
+
+/** What outlives a playback. */
+export interface PlayerMemory {
+  /** After a seek, this is at once the wanted position, until libmpv reports a new one. */
+  progress: PlaybackProgressSnapshot;
+  volume: number;
+  areSubtitlesRaised: boolean;
+}
+
+interface NativePlaybackOptions {
+  readonly input: PlaybackMountInput;
+  readonly surface: Element;
+  readonly bridge: DesktopBridge;
+  readonly memory: PlayerMemory;
+}
+
+export type NativePlayback = ReturnType<typeof createNativePlayback>;
+
+/** A channel that ends sooner isn't opened again, because it would probably end again and again. */
+const shortestChannelSeconds = 10;
+
+const hiddenBounds: SurfaceBounds = { x: 0, y: 0, width: 1, height: 1, scaleFactor: 1 };
+
+/** Plays one film or channel, from its mount to its unmount. After a lost connection, it opens a new session. */
+export function createNativePlayback({ input, surface, bridge, memory }: NativePlaybackOptions) {
+  const { session } = input;
+  const hasEnd = hasPlaybackEnd(session);
+  let phase: Phase = 'over';
+  /** New for every opening, so that late events of an earlier session are recognised and dropped. */
+  let sessionId = '';
+  /** Resolves when the latest opening has ended, with whether the host has opened the session. */
+  let opening = Promise.resolve(false);
+  /** The position at which the host was asked to start. */
+  let startPosition = 0;
+  let tracks: PlaybackTrack[] = [];
+  /** The person's choices. They are sent again to each new session. */
+  const chosenTracks = new Map<PlaybackTrack['kind'], string | null>();
+
+  const isIn = (...phases: readonly Phase[]) => phases.includes(phase);
+
+  function setStatus(status: PlaybackStatus) {
+    if (isIn('closed')) return;
+    if (status === 'error') phase = 'over';
+    input.onStatusChange(status);
+  }
+
+  function reportProgress(progress: PlaybackProgressSnapshot) {
+    memory.progress = { ...progress, updatedAt: new Date().toISOString() };
+    input.onProgress(memory.progress);
+  }
+
+  const moveTo = (currentTime: number) => {
+    memory.progress = { currentTime, duration: memory.progress.duration };
+  };
+
+  async function send(command: NativePlayerCommand) {
+    if (!isIn('starting', 'running')) return true;
+    return (await bridge.mpvCommand({ sessionId, command })).ok;
+  }
+
+  async function sendChecked(command: NativePlayerCommand) {
+    const id = sessionId;
+    if (!(await send(command)) && id === sessionId) setStatus('error');
+  }
+
+  const sendVolume = () => void sendChecked({ action: 'set-volume', volume: memory.volume });
+  const sendSubtitleHeight = () =>
+    void send({ action: 'raise-subtitles', isRaised: memory.areSubtitlesRaised });
+
+  const view = followSurface(
+    surface,
+    (bounds) => void bridge.mpvSetSurface({ sessionId, bounds, visible: !isIn('opening') }),
+  );
+
+  async function askHost(id: string) {
+    const bounds = readSurfaceBounds(surface);
+    if (!bounds || !(await bridge.mpvAvailable()) || isIn('closed')) return false;
+    startPosition = memory.progress.currentTime;
+    const answer = await bridge.mpvOpen(createOpenRequest(session, id, startPosition, bounds));
+    if (!answer.ok) logPlaybackDebug('native player not opened', { reason: answer.error });
+    return answer.ok;
+  }
+
+  async function open(formerId: string) {
+    const id = sessionId;
+    const isOpen = await askHost(id).catch((error: unknown) => {
+      logPlaybackDebug('native player not opened', { reason: describeFailure(error) });
+      return false;
+    });
+    // The host replaces the former session only by one that it can open.
+    if (!isOpen && formerId) void bridge.mpvClose(formerId);
+    if (isOpen && isIn('closed')) void bridge.mpvClose(id);
+    if (!isOpen || isIn('closed')) {
+      setStatus('error');
+      return false;
+    }
+    if (isIn('opening')) phase = 'starting';
+    view.update();
+    sendVolume();
+    if (memory.areSubtitlesRaised) sendSubtitleHeight();
+    for (const [kind, trackId] of chosenTracks) void sendChecked({ action: 'set-track', kind, trackId });
+    return true;
+  }
+
+  function start(position: number) {
+    const formerId = sessionId;
+    sessionId = createDesktopMpvSessionId();
+    phase = 'opening';
+    moveTo(hasEnd ? position : 0);
+    input.onStatusChange('loading');
+    opening = open(formerId);
+  }
+
+  async function run(action: 'play' | 'toggle') {
+    if (isIn('starting', 'running')) return sendChecked({ action });
+    const { completed, currentTime } = memory.progress;
+    if (isIn('over')) start(completed ? 0 : currentTime);
+    // A stream plays as soon as it is open. So "toggle" would pause it here.
+    if (await opening) await sendChecked({ action: 'play' });
+  }
+
+  /** Makes the seek that has waited for the first position, and returns the resulting position. */
+  function followPosition(position: number) {
+    const { currentTime } = memory.progress;
+    const isWaiting = isIn('starting', 'opening') && currentTime !== startPosition;
+    if (!isIn('over')) phase = 'running';
+    if (!isWaiting) return position;
+    void send({ action: 'seek-relative', seconds: currentTime - position });
+    return currentTime;
+  }
+
+  function finish(reason: 'eof' | 'stopped' | 'error') {
+    const { progress } = memory;
+    if (reason === 'eof' && !hasEnd) {
+      // The channel's server has closed the connection. Usually it accepts a new one at once.
+      return progress.currentTime >= shortestChannelSeconds ? start(0) : setStatus('error');
+    }
+    phase = 'over';
+    reportProgress({ ...progress, completed: reason === 'eof' });
+    setStatus(reason === 'error' ? 'error' : 'paused');
+  }
+
+  function handleEvent(event: NativePlayerEvent) {
+    if (isIn('closed') || event.sessionId !== sessionId) return;
+    switch (event.type) {
+      case 'playing':
+      case 'paused':
+        if (isIn('over')) phase = 'running';
+        return setStatus(event.type);
+      case 'loading':
+      case 'error':
+        return setStatus(event.type);
+      case 'buffering':
+        return event.active ? setStatus('loading') : undefined;
+      case 'progress':
+        return reportProgress({
+          currentTime: followPosition(event.currentTime),
+          // For a channel, libmpv reports the length of what it has received so far.
+          duration: hasEnd ? event.duration : null,
+        });
+      case 'tracks':
+        tracks = event.tracks.map(mapDesktopMpvTrack);
+        input.onSubtitleChange?.(null);
+        input.onTracksChange?.();
+        return;
+      case 'close-request':
+        window.dispatchEvent(new CustomEvent(nativePlayerCloseEvent));
+        return;
+      case 'ended':
+        return finish(event.reason);
+    }
+  }
+
+  const stopListening = bridge.onMpvEvent(handleEvent);
+  start(memory.progress.currentTime);
+
+  return {
+    play: () => run('play'),
+    toggle: () => run('toggle'),
+    pause: () => void send({ action: 'pause' }),
+    sendVolume,
+    sendSubtitleHeight,
+
+    seekBy(seconds: number) {
+      const target = Math.max(memory.progress.currentTime + seconds, 0);
+      // The playback is over, but the person wants to see a part of it again.
+      if (isIn('over')) return start(target);
+      if (isIn('running')) void send({ action: 'seek-relative', seconds });
+      moveTo(target);
+    },
+
+    getTracks: (kind: PlaybackTrack['kind']) => tracks.filter((track) => track.kind === kind),
+    setTrack(kind: PlaybackTrack['kind'], trackId: string | null) {
+      if (isIn('opening')) return false;
+      chosenTracks.set(kind, trackId);
+      tracks = tracks.map((track) =>
+        track.kind === kind ? { ...track, enabled: track.id === trackId } : track,
+      );
+      input.onTracksChange?.();
+      void sendChecked({ action: 'set-track', kind, trackId });
+      return true;
+    },
+
+    /** Resolves when the player has closed its connection to the provider. */
+    async close() {
+      phase = 'closed';
+      stopListening();
+      view.stop();
+      const bounds = readSurfaceBounds(surface) ?? hiddenBounds;
+      // The video is hidden before the player closes, so that its last picture doesn't stay visible.
+      await bridge.mpvSetSurface({ sessionId, bounds, visible: false }).catch(() => undefined);
+      await bridge.mpvClose(sessionId);
+    },
+  };
+}
