@@ -18,8 +18,8 @@ describe('playback progress', () => {
     expect(isPlaybackComplete(times)).toBe(isComplete);
   });
 
-  it('leaves no resume position behind a completed playback, but a short notice is not the film', () => {
-    const reference = { id: 'a', playbackPosition: 12, playbackDuration: 3600 } as SavedReference;
+  it('forgets the position of a film that was watched whole, but not because of a short notice', () => {
+    const reference = { id: 'a', playbackPosition: 3000, playbackDuration: 3600 } as SavedReference;
     const store = (currentTime: number, duration: number) => {
       const { playbackPosition, playbackDuration } = applyPlaybackProgress(reference, {
         currentTime,
@@ -27,10 +27,12 @@ describe('playback progress', () => {
       });
       return [playbackPosition, playbackDuration];
     };
-    expect([store(61.5, 3600.4), store(3590, 3600.4), store(5, 5)]).toEqual([
+    expect([store(61.5, 3600.4), store(3590, 3600.4), store(5, 5), store(2400, 2400)]).toEqual([
       [61, 3600],
       [null, 3600],
-      [12, 3600],
+      [3000, 3600],
+      // The provider has replaced the film by a shorter version.
+      [null, 2400],
     ]);
   });
 

@@ -4,6 +4,12 @@ import type { PlaybackProgressSnapshot, PlaybackSession } from './contracts';
 /** A playback that comes this close to its end counts as complete. */
 const playbackCompletionWindowSeconds = 15;
 
+/**
+ * Instead of the film, some servers send a video with a notice such as "Too many connections". It is shorter
+ * than this.
+ */
+const longestNoticeSeconds = 180;
+
 /** Returns whole seconds, or null for anything that isn't a time above 0. */
 export const resolvePlaybackTime = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
@@ -37,9 +43,8 @@ export function applyPlaybackProgress(
   const updatedAt = progress.updatedAt ?? new Date().toISOString();
   const position = resolvePlaybackTime(progress.currentTime);
   const length = resolvePlaybackTime(progress.duration);
-  // Instead of the film, some servers send a short video with a notice such as "Too many connections". The
-  // film then keeps its stored position.
-  if (length && length < (reference.playbackPosition ?? 0)) return { ...reference, updatedAt };
+  const isNotice = length !== null && length < longestNoticeSeconds;
+  if (isNotice && length < (reference.playbackPosition ?? 0)) return { ...reference, updatedAt };
   return {
     ...reference,
     playbackPosition: isPlaybackComplete(progress) ? null : position || null,
