@@ -221,7 +221,7 @@ test('channels: the side list, a lock, the guide panel, and a favourite that is 
     .toMatchObject([{ status: 'completed', title: 'The Harbour Kitchen', subtitle: 'Tideline One HD' }]);
 });
 
-test('a past programme that fails is tried once in its other form', async ({ start }) => {
+test('a past programme or a channel that fails is tried once in its other form', async ({ start }) => {
   // A time zone in which it is noon now, so that today's guide has past programmes.
   const hoursPastNoon = new Date().getUTCHours() - 12;
   const env = { TZ: `Etc/GMT${hoursPastNoon < 0 ? '' : '+'}${hoursPastNoon}` };
@@ -248,4 +248,9 @@ test('a past programme that fails is tried once in its other form', async ({ sta
   expect(await page.locator('.app-shell__toast').count()).toBe(0);
   await closePlayer(app);
   await expect.poll(app.focused).toBe(cell);
+
+  lab.faults.set({ kind: 'no-hls' });
+  await openFirstList(app, '#/live');
+  await page.locator('.app-shell__live-row').first().click();
+  await app.waitUntilPlaying();
 });

@@ -18,6 +18,7 @@ const faultKinds = {
   notice: 'a film is only a notice of 5 seconds',
   connections: 'refuses a stream while this many others are open (default 1)',
   'late-index': 'films in MP4 have their index at the end of the file',
+  'no-hls': 'there is no HLS, although the panel names it among its formats',
   segments: 'the parts of an HLS stream have names that end with this, e.g. ".jpg" (default: with nothing)',
   clock: "a channel's time stamps jump by this many seconds (default -2), 3 seconds after it was opened",
   adverts: 'every second segment of an HLS channel is an advert, with time stamps of its own',

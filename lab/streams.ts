@@ -38,6 +38,7 @@ export async function answerStream(request: LabRequest, account: Account): Promi
   const id = Number.parseInt(file, 10);
   if (!Number.isFinite(id)) return notFound();
   const isPlaylist = file.endsWith('.m3u8');
+  if (isPlaylist && request.faults.has('no-hls')) return notFound();
 
   if (kind === 'live') {
     if (isPlaylist) return renameSegments(addAdverts(livePlaylist(id), request.faults), request.faults);

@@ -28,15 +28,23 @@ interface CatchupRetryInput {
   readonly playbackUrl: string | null;
 }
 
-/**
- * Returns the URL for a second try after a past programme has failed, or null if there is none. Some
- * providers want a file extension in this URL, and others want none.
- */
-export const resolveCatchupRetryUrl = (input: CatchupRetryInput) =>
-  input.status === 'error' && !input.hasRetried && isCatchupReferenceId(input.referenceId)
-    ? resolveCatchupAlternateUrl(input.playbackUrl)
-    : null;
+/** Returns the URL for a second try after a channel or a past programme has failed, or null if there is none. */
+export function resolveCatchupRetryUrl({ status, hasRetried, referenceId, playbackUrl }: CatchupRetryInput) {
+  if (status !== 'error' || hasRetried) return null;
+  return isCatchupReferenceId(referenceId)
+    ? resolveCatchupAlternateUrl(playbackUrl)
+    : resolveChannelAlternateUrl(playbackUrl);
+}
 
+/** Some panels name HLS among their formats, but have switched it off. Their channels play as plain ".ts". */
+function resolveChannelAlternateUrl(playbackUrl: string | null) {
+  const url = playbackUrl && URL.parse(playbackUrl);
+  if (!url || !/\/live\/[^/]+\/[^/]+\/\d+\.m3u8$/.test(url.pathname)) return null;
+  url.pathname = url.pathname.replace(/m3u8$/, 'ts');
+  return url.href;
+}
+
+/** Some providers want a file extension in the URL of a past programme, and others want none. */
 export function resolveCatchupAlternateUrl(playbackUrl: string | null) {
   const url = playbackUrl && URL.canParse(playbackUrl) ? new URL(playbackUrl) : null;
   if (!url) return null;

@@ -102,17 +102,22 @@ it('takes back a seek that the engine never made', async () => {
   expect(bar?.textContent).toBe('0:301:00:00');
 });
 
-it('tries a past programme once in its other form, also when another channel came between', async () => {
+it('tries a past programme once in its other form, and keeps a URL that has shown a picture', async () => {
   const log = vi.spyOn(console, 'info').mockImplementation(() => undefined);
-  const address = 'http://panel/timeshift/runa/secret/30/2026-01-01:20-00/55';
-  const past = { ...channel, id: 'channel::catchup::1', playbackUrl: `${address}.ts` };
+  const url = 'http://panel/timeshift/runa/secret/30/2026-01-01:20-00/55';
+  const past = { ...channel, id: 'channel::catchup::1', playbackUrl: `${url}.ts` };
   const { onPlayReference, draw, report } = await showPlayer(past);
-  for (const next of [channel, past, past]) {
-    await report((engine) => engine.onStatusChange('error'));
-    await draw(createSession(next));
-  }
-  expect(onPlayReference.mock.calls).toMatchObject([[{ playbackUrl: address }, { originType: 'player' }]]);
+  const fail = () => report((engine) => engine.onStatusChange('error'));
+  await fail();
+  await draw(createSession({ ...past, playbackUrl: url }, 'later'));
+  await fail();
+  expect(onPlayReference.mock.calls).toMatchObject([[{ playbackUrl: url }, { originType: 'player' }]]);
   expect(JSON.stringify(log.mock.calls)).not.toMatch(/runa|secret/);
+
+  await draw(createSession({ ...past, playbackUrl: `${url}6.ts` }, 'last'));
+  await report((engine) => engine.onStatusChange('playing'));
+  await fail();
+  expect(onPlayReference).toHaveBeenCalledOnce();
 });
 
 it('returns from silence to the volume that was heard last, also in the next film', async () => {

@@ -2,16 +2,21 @@ import { describePlaybackResourceUrl, type PlaybackStatus, resolveCatchupRetryUr
 import { createIntentFromPlayer, type PlaybackOverlayProps } from '@qelvo/shell';
 import { useRef } from 'react';
 
-/** Returns a status listener. When a past programme fails, the listener tries its alternate URL once. */
+/**
+ * Returns a status listener. When a channel or a past programme fails before its first picture, the listener
+ * tries its alternate URL once.
+ */
 export function useCatchupRetry({ session, onPlayReference }: PlaybackOverlayProps) {
-  const retriedIds = useRef(new Set<string>());
+  /** The URLs that have shown a picture, and those of second tries. */
+  const keptUrls = useRef(new Set<string | null>());
 
   return (status: PlaybackStatus) => {
     const { id: referenceId, playbackUrl } = session.sourceReference;
-    const hasRetried = retriedIds.current.has(referenceId);
+    if (status === 'playing') keptUrls.current.add(playbackUrl);
+    const hasRetried = keptUrls.current.has(playbackUrl);
     const retryUrl = resolveCatchupRetryUrl({ status, referenceId, playbackUrl, hasRetried });
     if (!retryUrl) return;
-    retriedIds.current.add(referenceId);
+    keptUrls.current.add(retryUrl);
     console.info('[catchup] retry with alternate url', {
       referenceId,
       previous: describePlaybackResourceUrl(playbackUrl ?? ''),
