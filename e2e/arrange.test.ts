@@ -33,7 +33,7 @@ for (const [way, createHands] of [
     // A move among search results changes only their order. `d` isn't a search result and keeps its place.
     await hands.search('The ');
     await walk.expectFirst([b, c, a]);
-    await walk.moveAndSave(1, 2);
+    await walk.moveAndSave(2, 1);
     await hands.search('');
     await walk.expectFirst([b, a, d, c, f]);
 

@@ -16,6 +16,7 @@ export interface Hands {
   choose(...names: string[]): Promise<void>;
   /** Clicks `target`, or presses Enter on it. */
   press(target: Locator): Promise<void>;
+  /** By mouse, this drags a card downwards. Upwards, it uses "Move" in the card's menu, as by keyboard. */
   move(from: number, to: number): Promise<void>;
   search(text: string): Promise<void>;
   enterPin(pin: string): Promise<void>;
@@ -38,17 +39,32 @@ async function findButton({ page }: App, name: string) {
  */
 const doubleClick = (target: Locator) => target.dblclick({ delay: 50, position: { x: 16, y: 12 } });
 
+const findMovingCard = ({ page }: App) => page.locator('.is-moving');
+
+/** Repeats the click or key that ends a move until it has ended, because the app ignores it at first. */
+async function endMove(app: App, act: () => Promise<void>) {
+  await findMovingCard(app).waitFor();
+  await expect.poll(() => act().then(() => findMovingCard(app).count())).toBe(0);
+}
+
 export function createMouse(app: App): Hands {
   async function choose(...names: string[]) {
     for (const name of names) await doubleClick(await findButton(app, name));
   }
+  const openMenu = (row: number) => findCards(app).nth(row).click({ button: 'right' });
   return {
     choose,
+    openMenu,
     press: (target) => target.click(),
     visit: (title) => app.page.getByTitle(title, { exact: true }).first().click(),
     activate: (row) => doubleClick(findCards(app).nth(row)),
-    openMenu: (row) => findCards(app).nth(row).click({ button: 'right' }),
-    move: (from, to) => findCards(app).nth(from).dragTo(findCards(app).nth(to)),
+    async move(from, to) {
+      const target = findCards(app).nth(to);
+      if (to > from) return findCards(app).nth(from).dragTo(target);
+      await openMenu(from);
+      await choose('Move');
+      await endMove(app, () => target.click());
+    },
     search: (text) => findSearchField(app).fill(text),
     async enterPin(pin) {
       for (const digit of pin) await (await findButton(app, digit)).click();
@@ -121,12 +137,9 @@ export function createKeyboard(app: App): Hands {
     async move(from, to) {
       await openMenu(from);
       await choose('Move');
-      const moving = app.page.locator('.is-moving');
-      await moving.and(app.page.locator(':focus')).waitFor();
+      await findMovingCard(app).and(app.page.locator(':focus')).waitFor();
       for (let step = 0; step < Math.abs(to - from); step++) await app.press(to > from ? 'Down' : 'Up');
-      // Enter ends the move. It is pressed until the move has ended, because the app ignores it if it comes
-      // too early.
-      await expect.poll(() => app.press('Enter').then(() => moving.count())).toBe(0);
+      await endMove(app, () => app.press('Enter'));
     },
 
     async search(text) {

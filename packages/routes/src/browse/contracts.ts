@@ -108,6 +108,10 @@ export interface ItemsUnit extends Unit<ItemsState> {
   find(id: string | null): CatalogItem | null;
   /** Does nothing while items are being loaded, or when all are loaded. A failure is shown as a toast. */
   loadMoreItems(): Promise<void>;
+  /** Returns true if the item is at the top of the list only because the route names it. */
+  isEarly(id: string): boolean;
+  /** Returns what `isEarly` has returned until now. From now on, the item is where the person has put it. */
+  settle(id: string): boolean;
   patch(ids: Ids, change: ItemChange): void;
   /** Replaces the shown items after a move or a deletion. */
   replace(items: readonly CatalogItem[]): void;

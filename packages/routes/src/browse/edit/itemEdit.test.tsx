@@ -88,6 +88,27 @@ it('inserts a dragged item, leaves hidden ones in their places, and forgets a dr
   expect([shown(), await stored()]).toEqual(['deb', 'adceb']);
 });
 
+it('stores a move beside a channel that the list hadn’t loaded, and only a move of its own moves that one', async () => {
+  const { browse, edit, settle, assets } = await openFilms({
+    address: 'live/list/a30',
+    items: createAssets(40),
+  });
+  const readOrder = async () => (await assets.listByPlaylist('list')).map(({ id }) => Number(id.slice(1)));
+  const count = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, row) => from + row);
+  expect(browse.items.state.get().ids.slice(0, 3)).toEqual(['a30', 'a1', 'a2']);
+  edit.pick('a2');
+  edit.drop('a4');
+  await settle();
+  expect(await readOrder()).toEqual([1, 3, 4, 2, ...count(5, 40)]);
+  edit.pick('a30');
+  edit.drop('a3');
+  await settle();
+  const moved = [1, 3, 30, 4, 2, ...count(5, 29), ...count(31, 40)];
+  expect(await readOrder()).toEqual(moved);
+  while (browse.items.state.get().hasMore) await browse.items.loadMoreItems();
+  expect(browse.items.state.get().ids).toEqual(moved.map((id) => `a${id}`));
+});
+
 it('ends the sort when a moved item is stored, and keeps the rows as they were shown', async () => {
   const films = createAssets(60, 'movie').map((film, row) => ({ ...film, name: String(900 - row) }));
   const { browse, edit, settle } = await openFilms({ items: films });

@@ -40,16 +40,20 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
     step: swapCards,
     getList: () => items.state.get().items,
     showList: items.replace,
-    save(shown) {
-      const { routeType, t } = input.get();
+    save(shown, movedId) {
+      const { routeType, playlistSearchQuery, t } = input.get();
       const { playlistId } = items.state.get();
       if (!playlistId) return;
       const key = `detail-item-order:${routeType}:${playlistId}`;
       const isSorted = sort.state.get().appliedSortOption !== null;
-      const save = isSorted
-        ? services.writes.putItemsFirst(playlistId, shown).then(sort.end)
-        : services.writes.orderItems(playlistId, shown);
-      void reportOrderSave(save, key, t);
+      // An item from further down, which was at the top only for the route, now comes among the first ones.
+      const isFromBelow = items.settle(movedId) && !playlistSearchQuery;
+      const write = isSorted || isFromBelow ? services.writes.putItemsFirst : services.writes.orderItems;
+      const saved = write(
+        playlistId,
+        shown.filter((id) => !items.isEarly(id)),
+      );
+      void reportOrderSave(isSorted ? saved.then(sort.end) : saved, key, t);
     },
     focusCard(id) {
       focusItemAtIndex(items.state.get().indexById.get(id) ?? 0);
@@ -106,7 +110,7 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
      * an edit, such as selecting the item.
      */
     claimsActivation(itemId: string) {
-      if (state.get().dialog || reordering.dropMoved()) return true;
+      if (state.get().dialog || reordering.dropMoved(itemId)) return true;
       if (!state.get().isDetailBatchEditMode) return guard.isHolding();
       dispatch({ type: 'toggle-selection', itemId });
       return true;

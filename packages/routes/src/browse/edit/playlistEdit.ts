@@ -107,7 +107,7 @@ export function createPlaylistEdit({ input, services, playlists, place, flow }: 
      * for an edit, such as selecting the playlist.
      */
     claimsActivation(playlistId: string) {
-      if (state.get().dialog || reordering.dropMoved()) return true;
+      if (state.get().dialog || reordering.dropMoved(playlistId)) return true;
       if (!input.get().editMode) return guard.isHolding();
       dispatch({ type: 'toggle-selection', playlistId });
       return true;

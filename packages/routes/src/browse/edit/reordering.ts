@@ -14,7 +14,7 @@ interface ReorderingOptions<T extends Card> {
   readonly step: Rearrange;
   getList(): readonly T[];
   showList(list: readonly T[]): void;
-  save(shown: Ids): void;
+  save(shown: Ids, movedId: string): void;
   focusCard(id: string): void;
   onMovingChange(movingId: string | null): void;
 }
@@ -54,6 +54,16 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
     return true;
   }
 
+  /** Puts the moving card in the place of the focused card. The list then focuses the moving card again. */
+  function followFocus(focusedId: string) {
+    if (!move) return;
+    const list = getList();
+    const next = step(list, move.id, focusedId);
+    if (next === list) return;
+    move.formerIds = move.formerIds.concat(idsOf(list.slice(move.formerIds.length)));
+    showList(next);
+  }
+
   return {
     /** Ends a move without putting the card back. To be used when the list is no longer shown. */
     endMove,
@@ -65,27 +75,20 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
       focusCard(id);
     },
 
-    /** Puts the moving card in the place of the focused card. The list then focuses the moving card again. */
-    followFocus(focusedId: string) {
-      if (!move) return;
-      const list = getList();
-      const next = step(list, move.id, focusedId);
-      if (next === list) return;
-      move.formerIds = move.formerIds.concat(idsOf(list.slice(move.formerIds.length)));
-      showList(next);
-    },
+    followFocus,
 
     /**
-     * Drops the moving card and saves the order, unless the move has only just begun. Returns false if no
-     * card is being moved.
+     * Drops the moving card in the place of this card, which may be itself, and saves the order, unless the
+     * move has only just begun. Returns false if no card is being moved.
      */
-    dropMoved() {
+    dropMoved(targetId: string) {
       if (!move) return false;
       const { id, startedAt } = move;
       if (Date.now() - startedAt < shortestMoveMs) return true;
+      followFocus(targetId);
       guard.lockAfterDrop();
       endMove();
-      save(idsOf(getList()));
+      save(idsOf(getList()), id);
       focusCard(id);
       return true;
     },
@@ -95,13 +98,15 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
     },
 
     dropPicked(targetId: string) {
-      const list = getList();
-      const next = pickedId === null ? list : insertCard(list, pickedId, targetId);
+      const movedId = pickedId;
       pickedId = null;
+      if (movedId === null) return;
+      const list = getList();
+      const next = insertCard(list, movedId, targetId);
       if (next === list) return;
       endMove();
       showList(next);
-      save(idsOf(next));
+      save(idsOf(next), movedId);
     },
   };
 }

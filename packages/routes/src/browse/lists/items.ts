@@ -111,9 +111,19 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     });
   }
 
-  async function readNextBatch({ request, signal, earlyIds }: Paging) {
+  async function readNextBatch(from: Paging) {
+    const { request, signal, earlyIds } = from;
     const offset = state.get().items.length - earlyIds.size;
-    const { items: batch, hasMore } = await readBatch(services, request, offset, defaultCatalogItemBatchSize);
+    from.isReading = true;
+    const { items: batch, hasMore } = await readBatch(
+      services,
+      request,
+      offset,
+      defaultCatalogItemBatchSize,
+    ).finally(() => {
+      // As soon as the list shows this batch, it may ask for the next one.
+      from.isReading = false;
+    });
     if (signal.aborted) return;
     const { items, indexById } = state.get();
     // If items were removed during the read, this batch doesn't continue where the list now ends.
@@ -153,15 +163,15 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     async loadMoreItems() {
       const from = paging;
       if (!from || from.signal.aborted || from.isReading || !state.get().hasMore) return;
-      from.isReading = true;
       try {
         await readNextBatch(from);
       } catch (error) {
         if (!from.signal.aborted) reportFailure(input, 'Failed to load more items', error);
-      } finally {
-        from.isReading = false;
       }
     },
+
+    isEarly: (id) => paging?.earlyIds.has(id) ?? false,
+    settle: (id) => paging?.earlyIds.delete(id) ?? false,
 
     patch(ids, change) {
       const { items, indexById } = state.get();

@@ -3,7 +3,7 @@ import { XtreamBrowseError } from '@qelvo/catalog';
 import { defaultFavoritePlaylists } from '@qelvo/library';
 import { createAsset, createPlaylist, createProvider, createSeries } from '@qelvo/library/testing';
 import { sendAppEvent } from '@qelvo/shell';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { selectIsBlockingCatalogLoad, selectLoadState, selectView } from '../selectors';
 import { createTestBrowse } from '../testing/createTestBrowse';
 import { createAssets, createLateAnswer, recordToasts } from '../testing/kit';
@@ -155,6 +155,14 @@ describe('the items', () => {
     for (let batch = 0; batch < 3; batch++) await browse.items.loadMoreItems();
     expect(browse.items.state.get().hasMore).toBe(false);
     expect(browse.items.state.get().ids).toEqual(['a30', ...idsOf(items).filter((id) => id !== 'a30')]);
+  });
+
+  test('a view that asks for more as soon as it shows a batch gets all items', async () => {
+    const { browse, settle } = await createTestBrowse({ address: 'live/list', items: createAssets(60) });
+    onTestFinished(browse.items.state.subscribe(() => void browse.items.loadMoreItems()));
+    await browse.items.loadMoreItems();
+    await settle();
+    expect(browse.items.state.get().ids).toHaveLength(60);
   });
 
   test('an item of another playlist selects nothing; a series selects its copy', async () => {

@@ -78,16 +78,19 @@ export function useCardInput(options: CardInputOptions): DOMAttributes<HTMLEleme
       if (longPress.release(id)) events.activate(id);
     }),
 
-    onClick(event) {
-      // During a move, the moving card takes another card's place as soon as the mouse button is pressed
-      // there. So the button is pressed on one card and released on another, and the browser sends the click
-      // to the list around them. It counts as a click on the moving card.
-      const id = findCardId(event) ?? movingId;
-      if (id === null || isClickSuppressed.current) return;
+    onMouseDown(event) {
+      // During a move, the moving card takes the place of the card that gets the focus. If that happened while
+      // the mouse button is pressed, the button would be released over another card, and there would be no
+      // click.
+      if (movingId !== null) event.preventDefault();
+    },
+
+    onClick: onCard((event, id) => {
+      if (isClickSuppressed.current) return;
       longPress.cancel();
       if (isOnMenuTrigger(event)) events.menu(id);
       else if (!events.claimsActivation(id)) events.activate(id);
-    },
+    }),
 
     onContextMenu: onCard((event, id) => {
       event.preventDefault();
