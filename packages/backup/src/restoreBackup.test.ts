@@ -13,8 +13,8 @@ import { type Lab, startLab } from '@qelvo/lab';
 import {
   cloneAssetIntoPlaylist,
   cloneSeriesIntoPlaylist,
-  createFavoritePlaylistService,
   createJsonLibraryDatabase,
+  createLibraryWrites,
   createMemoryStorageAdapter,
   defaultFavoritePlaylists,
   type Provider,
@@ -46,7 +46,7 @@ beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue());
 async function createComputer(...providers: Provider[]) {
   const adapter = createMemoryStorageAdapter();
   const library = createJsonLibraryDatabase({ adapter });
-  const xtreamBrowser = createXtreamRemoteCatalogBrowser({ fetchImpl: fetch });
+  const xtreamBrowser = createXtreamRemoteCatalogBrowser({ fetchImpl: (...input) => fetch(...input) });
   const m3uBrowser = createM3uCachedCatalogBrowser({ fetchImpl: () => fetch(lab.m3uUrl) });
   const catalog = createCatalogMaterializationService({
     adapter,
@@ -55,11 +55,13 @@ async function createComputer(...providers: Provider[]) {
     m3uBrowser,
   });
   const announce = vi.fn();
-  await createFavoritePlaylistService(library).ensureDefaultFavoritePlaylists({ locale: 'en' });
+  const writes = createLibraryWrites({ library, getCatalog: () => catalog });
+  await writes.ensureDefaultFavoritePlaylists({ locale: 'en' });
   await library.providers.upsertMany(providers);
   return {
     library,
     catalog,
+    writes,
     announce,
     async backUp() {
       let text = '';
@@ -73,11 +75,7 @@ async function createComputer(...providers: Provider[]) {
     restore(text: string) {
       const drive = { downloadDriveBackup: async () => text };
       const browsers = [xtreamBrowser, m3uBrowser];
-      return restoreBackup(
-        { library, catalog, drive, browsers, announce, waitForEdits: async () => {} },
-        '',
-        vi.fn(),
-      );
+      return restoreBackup({ library, catalog, drive, browsers, announce, writes }, '', vi.fn());
     },
   };
 }
@@ -157,6 +155,28 @@ it('lifts no lock of a default list or of a provider, and ends the background wr
     category.id,
   ]);
   expect([assets, hasActiveBrowseListPersistence()]).toEqual([[], false]);
+});
+
+it("doesn't wait for a playlist that is being copied from a slow provider, and gets no copy of it", async () => {
+  const { library, catalog, writes, restore, backUp } = await createComputer(panel);
+  const backup = await backUp();
+  const [category] = await catalog.importProviderPlaylists(panel);
+  const { fetch } = globalThis;
+  let answer = () => {};
+  const request = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...input) => {
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    return fetch(...input);
+  });
+  const copy = writes.copyPlaylist(category?.id ?? '');
+  await vi.waitFor(() => expect(request).toHaveBeenCalled());
+
+  await restore(backup);
+  const restored = await library.exportSnapshot();
+  answer();
+  await copy;
+  expect(await library.exportSnapshot()).toEqual(restored);
 });
 
 it('brings a copy back locked when its source was', async () => {

@@ -5,7 +5,7 @@ import {
   m3uCachePrefix,
 } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
-import type { LibraryDatabase, LibrarySnapshot, Provider } from '@qelvo/library';
+import type { LibraryDatabase, LibrarySnapshot, LibraryWrites, Provider } from '@qelvo/library';
 import { parseIosBackupFormat } from './document/format';
 import type { DriveClient } from './drive/client';
 import { logDriveSyncFocus } from './log';
@@ -18,8 +18,7 @@ export interface RestoreServices {
   readonly drive: Pick<DriveClient, 'downloadDriveBackup'>;
   readonly catalog: Pick<CatalogMaterializationService, 'importProviderPlaylists' | 'dropPendingWrites'>;
   readonly browsers: readonly Pick<CatalogBrowser, 'clearCache'>[];
-  /** Resolves when all changes that the person has made in the app are stored. */
-  waitForEdits(): Promise<void>;
+  readonly writes: Pick<LibraryWrites, 'replaceLibrary'>;
   /** Tells the screens that the library was replaced. */
   announce(): void;
 }
@@ -45,16 +44,16 @@ async function replaceLibrary(
   services: RestoreServices,
   restored: LibrarySnapshot,
 ): Promise<LibrarySnapshot> {
-  const { library } = services;
-  await services.waitForEdits();
-  // Old markers would say that everything is already loaded, and the new library would stay empty. They are
-  // removed before the import, because the app could be closed right after it.
-  await clearBrowseMaterializationMarkers(services);
-  const snapshot = fitSnapshotToLibrary(restored, {
-    providers: await library.providers.list(),
-    favoritePlaylists: await library.playlists.listFavorites(),
+  const { library, writes } = services;
+  const snapshot = await writes.replaceLibrary(async () => {
+    // Old markers would say that everything is already loaded, and the new library would stay empty. They are
+    // removed before the import, because the app could be closed right after it.
+    await clearBrowseMaterializationMarkers(services);
+    return fitSnapshotToLibrary(restored, {
+      providers: await library.providers.list(),
+      favoritePlaylists: await library.playlists.listFavorites(),
+    });
   });
-  await library.importSnapshot(snapshot);
   logDriveSyncFocus('drive-import:snapshot-ready', countRecords(snapshot));
   return snapshot;
 }

@@ -1,3 +1,4 @@
+export type { CatalogItem } from '@qelvo/library';
 export {
   authenticateProvider,
   getEffectiveProviderMode,
@@ -67,11 +68,7 @@ export {
 } from './guide/selection';
 export { createM3uCachedCatalogBrowser } from './m3u/browser';
 export { m3uCachePrefix } from './m3u/snapshotStore';
-export {
-  buildEnsurePlaylistItemsKey,
-  type CatalogItem,
-  filterItemsByQuery,
-} from './materialization/catalogItems';
+export { buildEnsurePlaylistItemsKey, filterItemsByQuery } from './materialization/catalogItems';
 export { mergeMissingCatalogContext } from './materialization/catalogSearch';
 export {
   catalogMaterializationPrefix,

@@ -136,6 +136,11 @@ export interface LibraryStore {
     series: readonly Series[],
     span?: IdSpan,
   ): Promise<string[]>;
+  /**
+   * Deletes a playlist, its items, and the episodes of its series. Resolves with the ids of these series. If
+   * the app is closed meanwhile, all of them are still there.
+   */
+  deletePlaylistWithItems(playlistId: string): Promise<string[]>;
   deleteAssetsForPlaylist(playlistId: string, type: ContentType): Promise<void>;
   deleteEpisodesForSeriesInPlaylist(playlistId: string): Promise<void>;
   deleteSeriesForPlaylist(playlistId: string): Promise<void>;

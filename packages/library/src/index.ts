@@ -1,5 +1,6 @@
 export {
   appLibraryDatabase,
+  appLibraryWrites,
   appStorageAdapter,
   appUserStateStore,
   backfillFavoriteSeriesSourceContext,
@@ -29,8 +30,8 @@ export {
   defaultFavoritePlaylists,
   defaultPlaylistName,
 } from './favorites/playlists';
-export { createFavoritePlaylistService, type PlaylistMaterialization } from './favorites/service';
 export { applyPagination, matchesContainsQuery } from './filtering';
+export { createItemStore, isAssetRecord } from './itemStore';
 export {
   createLock,
   handOnLocks,
@@ -54,6 +55,7 @@ export {
 export { resolvePictureUrl } from './pictures';
 export {
   type Asset,
+  type CatalogItem,
   type ContentType,
   contentTypes,
   createEmptyLibrarySnapshot,
@@ -68,3 +70,5 @@ export {
 } from './records';
 export { createMemoryStorageAdapter } from './storage/memoryAdapter';
 export { createUserStateStore, normalizeReference, resolveHistoryIdentity } from './userState';
+export { createLibraryWrites, type LibraryWrites } from './writes/libraryWrites';
+export type { Ids } from './writes/order';

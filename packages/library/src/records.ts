@@ -152,6 +152,9 @@ export const createEmptyLibrarySnapshot = (): LibrarySnapshot => ({
   guides: [],
 });
 
+/** What a playlist holds: series in a playlist of series, assets in every other. */
+export type CatalogItem = Asset | Series;
+
 export const isSeriesRecord = (item: Asset | Series | null | undefined): item is Series =>
   !!item && 'currentEpisodeId' in item;
 

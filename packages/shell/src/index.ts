@@ -82,8 +82,6 @@ export {
   isCatalogItemProtected,
   isPlaylistProtectedById,
   isReferenceProtected,
-  leaveLocks,
-  setProtection,
 } from './parental/protection';
 export { useParentalAccess } from './parental/useParentalAccess';
 export { createCurrentPinRequest, useParentalPinPrompt } from './parental/useParentalPinPrompt';
@@ -91,8 +89,8 @@ export { ConfirmDeleteModal } from './playlists/ConfirmDeleteModal';
 export { DetailBatchActionsModal } from './playlists/DetailBatchActionsModal';
 export { EditPlaylistModal } from './playlists/EditPlaylistModal';
 export { PlaylistSystemGlyph } from './playlists/PlaylistSystemGlyph';
-export { removeStoredPlaylist, reportFailedEdit, waitForFirstWrite } from './playlists/playlistEdits';
 export { resolveIconOptions, resolvePlaylistSystemGlyph } from './playlists/playlistIcons';
+export { reportFailedEdit } from './playlists/reportFailedEdit';
 export { usePlaylistManagement } from './playlists/usePlaylistManagement';
 export { AppShell } from './root/AppShell';
 export { createScreenLoader } from './root/screenLoader';

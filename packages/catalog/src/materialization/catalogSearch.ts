@@ -1,7 +1,13 @@
-import { type ContentType, listLockedIds, type Provider } from '@qelvo/library';
+import {
+  type CatalogItem,
+  type ContentType,
+  createItemStore,
+  listLockedIds,
+  type Provider,
+} from '@qelvo/library';
 import { createAnswerCache } from '../foundations/answerCache';
 import { runInSlices } from '../foundations/slices';
-import { type CatalogItem, createItemStore, fetchAllItems } from './catalogItems';
+import { fetchAllItems } from './catalogItems';
 import type { MaterializationContext } from './context';
 import { createLockHeirs } from './lockHeirs';
 import { orNoneIfLacking } from './providerPlaylists';
@@ -73,7 +79,7 @@ export const createCatalogSearch = (context: MaterializationContext) => {
       if (found.length > 0)
         await handOnLocks(provider, type, () => resolveBrowser(provider).listPlaylists(provider, type));
 
-      const collection = type === 'serie' ? database.series : database.assets;
+      const collection = store.select(type);
       const read = async (hit: CatalogItem) => {
         const stored = await collection.getById(hit.id);
         return { stored, hit: stored ? mergeMissingCatalogContext(stored, hit) : hit };
@@ -81,7 +87,7 @@ export const createCatalogSearch = (context: MaterializationContext) => {
       const records = await Promise.all((await fitToLibrary(found)).map(read));
       // If the provider was deleted or refreshed during the search, its old items must not be stored again.
       if (providerSnapshotCache.get(provider.id) !== snapshot) return [];
-      await store.upsert(records.filter(({ stored, hit }) => hit !== stored).map(({ hit }) => hit));
+      await store.write(records.filter(({ stored, hit }) => hit !== stored).map(({ hit }) => hit));
       return records.map(({ hit }) => hit);
     },
 

@@ -1,6 +1,14 @@
-import { type ContentType, createLock, handOnLocks, type Lock, type Provider } from '@qelvo/library';
+import {
+  type CatalogItem,
+  type ContentType,
+  createItemStore,
+  createLock,
+  handOnLocks,
+  type Lock,
+  type Provider,
+} from '@qelvo/library';
 import { runInSlices } from '../foundations/slices';
-import { type CatalogItem, fetchAllItems } from './catalogItems';
+import { fetchAllItems } from './catalogItems';
 import type { MaterializationContext } from './context';
 
 function* findAlike(
@@ -26,7 +34,7 @@ export const createItemHeirs =
     const prefix = `m3u:${provider.id}:${type}:`;
     const locks = (await database.listLocks()).filter(({ id }) => id.startsWith(prefix));
     if (locks.length === 0) return;
-    const collection = type === 'serie' ? database.series : database.assets;
+    const collection = createItemStore(database).select(type);
     const items = await fetchAllItems(resolveBrowser(provider), provider, type);
     const lockedIds = new Set(locks.map(({ id }) => id));
     const listed = new Map(items.filter(({ id }) => lockedIds.has(id)).map((item) => [item.id, item]));

@@ -1,14 +1,16 @@
 import { warn } from '@qelvo/common';
-import { type ContentType, contentTypes, type IdSpan, isSeriesRecord } from '@qelvo/library';
-import { buildProviderWidePlaylistId } from '../foundations/identifiers';
-import { runInSlices } from '../foundations/slices';
 import {
   type CatalogItem,
+  type ContentType,
+  contentTypes,
   createItemStore,
-  fetchAllItems,
-  fetchPlaylistItems,
+  type IdSpan,
   isAssetRecord,
-} from './catalogItems';
+  isSeriesRecord,
+} from '@qelvo/library';
+import { buildProviderWidePlaylistId } from '../foundations/identifiers';
+import { runInSlices } from '../foundations/slices';
+import { fetchAllItems, fetchPlaylistItems } from './catalogItems';
 import { providerSyncFallbackConcurrency, providerSyncPartSize } from './constants';
 import type { MaterializationContext } from './context';
 import { splitByIds } from './idSpans';

@@ -1,7 +1,15 @@
 import { warn } from '@qelvo/common';
-import { type ContentType, createLock, handOnLocks, type Playlist, type Provider } from '@qelvo/library';
+import {
+  type CatalogItem,
+  type ContentType,
+  createItemStore,
+  createLock,
+  handOnLocks,
+  type Playlist,
+  type Provider,
+} from '@qelvo/library';
 import { buildProviderWidePlaylistId } from '../foundations/identifiers';
-import { type CatalogItem, createItemStore, fetchAllItems } from './catalogItems';
+import { fetchAllItems } from './catalogItems';
 import type { MaterializationContext } from './context';
 import { createItemHeirs } from './itemHeirs';
 

@@ -1,18 +1,14 @@
 import { warn } from '@qelvo/common';
 import {
+  type CatalogItem,
+  createItemStore,
   type LibraryPageOptions,
   type LibrarySortOption,
   type Playlist,
   type Provider,
   sortPlaylistItemsForQuery,
 } from '@qelvo/library';
-import {
-  buildEnsurePlaylistItemsKey,
-  type CatalogItem,
-  createItemStore,
-  fetchPlaylistItems,
-  filterItemsByQuery,
-} from './catalogItems';
+import { buildEnsurePlaylistItemsKey, fetchPlaylistItems, filterItemsByQuery } from './catalogItems';
 import { awaitedPersistChunkSize, firstLoadImmediatePersistChunkSize } from './constants';
 import type { MaterializationContext } from './context';
 import { createDeferredWrites } from './deferredWrites';
@@ -93,7 +89,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
   const writeItems = async (load: PlaylistLoad, items: readonly CatalogItem[]) => {
     const kept = await keepLocks(items);
     if (load.isDropped) return;
-    await store.upsert(kept);
+    await store.write(kept);
     markBrowseListPersistenceProgress();
   };
 

@@ -81,13 +81,9 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
   const clearPlaylistData = async (providerId: string, playlist: Playlist) => {
     await playlistItems.waitForPendingPlaylistPersistence(providerId);
     playlistItems.dropPlaylist(providerId, playlist);
-    const series = await database.series.listByPlaylist(playlist.id);
-    await libraryStore.deleteAssetsForPlaylist(playlist.id, playlist.type);
-    await libraryStore.deleteEpisodesForSeriesInPlaylist(playlist.id);
-    await libraryStore.deleteSeriesForPlaylist(playlist.id);
-    await database.playlists.remove(playlist.id);
+    const seriesIds = await libraryStore.deletePlaylistWithItems(playlist.id);
     await markers.remove(markers.playlistItems(providerId, playlist.id));
-    for (const { id } of series) await markers.remove(markers.seriesEpisodes(providerId, id));
+    for (const id of seriesIds) await markers.remove(markers.seriesEpisodes(providerId, id));
   };
 
   const replaceProviderPlaylists = async ({ provider, categories, stored }: Listing) => {

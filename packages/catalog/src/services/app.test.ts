@@ -21,7 +21,7 @@ it('fills a category that was never opened before it is copied to the favourites
   const copy = await copyPlaylistSnapshotToFavorites(category);
   const channels = await appLibraryDatabase.assets.countByPlaylist(category.id, 'live');
   expect(channels).toBeGreaterThan(0);
-  expect(await appLibraryDatabase.assets.countByPlaylist(copy.id, 'live')).toBe(channels);
+  expect(await appLibraryDatabase.assets.countByPlaylist(copy?.id ?? '', 'live')).toBe(channels);
 });
 
 it('imports a playlist address through its own client', async () => {

@@ -1,6 +1,6 @@
 import type { IdSpan, LibraryDatabase, LibraryStore } from '../database';
-import type { Series } from '../records';
-import { upsertById } from './queries';
+import type { CatalogItem, Series } from '../records';
+import { upsertById, withoutId } from './queries';
 import type { LibraryState } from './state';
 
 const isWithin = (id: string, { after, upTo }: IdSpan) =>
@@ -77,6 +77,21 @@ export function createLibraryStore(
         };
       });
       return removed;
+    },
+    async deletePlaylistWithItems(playlistId) {
+      const isKept = (item: CatalogItem) => item.playlistId !== playlistId;
+      let seriesIds: string[] = [];
+      await withMutableState((state) => {
+        seriesIds = state.series.filter((each) => !isKept(each)).map(({ id }) => id);
+        const gone = new Set<string | null>(seriesIds);
+        return {
+          ...state,
+          playlists: withoutId(state.playlists, playlistId),
+          series: state.series.filter(isKept),
+          assets: state.assets.filter((asset) => isKept(asset) && !gone.has(asset.seriesId)),
+        };
+      });
+      return seriesIds;
     },
     deleteEpisodesForSeriesInPlaylist: (playlistId) =>
       withMutableState((state) => {

@@ -204,6 +204,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
       replaceSeriesForPlaylist: write('series'),
       replaceAssetsForProviderAndType: write('assets'),
       replaceSeriesForProvider: write('assets', 'series'),
+      deletePlaylistWithItems: write('playlists', 'assets', 'series'),
       deleteAssetsForPlaylist: write('assets'),
       deleteEpisodesForSeriesInPlaylist: write('assets', 'series'),
       deleteSeriesForPlaylist: write('series'),

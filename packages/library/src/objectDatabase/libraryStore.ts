@@ -12,7 +12,7 @@ import { readPrimaryKeysByIndex } from './reads';
 import type { LibraryConnection } from './recordStore';
 import { toAssetRow, toSeriesRow } from './rows';
 import type { RecordStoreName } from './schema';
-import { deleteByIndex, replaceByIndex, runWrite } from './writes';
+import { deleteByIds, deleteByIndex, replaceByIndex, runWrite } from './writes';
 
 type Collections = Pick<LibraryDatabase, 'providers' | 'playlists' | 'assets' | 'series'>;
 
@@ -75,6 +75,18 @@ export function createLibraryStore(
         const removed = await replaceByIndex(index, range, series, toSeriesRow);
         await deleteEpisodes(transaction, removed);
         return removed;
+      }),
+
+    deletePlaylistWithItems: (playlistId) =>
+      write(['playlists', 'assets', 'series'], async (transaction) => {
+        const range = createPlaylistSortRange(playlistId);
+        const series = transaction.objectStore('series').index('by-playlist-sort');
+        const seriesIds = await readPrimaryKeysByIndex(series, range);
+        await deleteEpisodes(transaction, seriesIds);
+        await deleteByIndex(series, range);
+        await deleteByIndex(transaction.objectStore('assets').index('by-playlist-sort'), range);
+        await deleteByIds(transaction.objectStore('playlists'), [playlistId]);
+        return seriesIds;
       }),
 
     deleteEpisodesForSeriesInPlaylist: (playlistId) =>

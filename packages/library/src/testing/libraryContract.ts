@@ -346,6 +346,15 @@ export const libraryContract: readonly ContractCase[] = [
     expected: { removed: ['series2'], added: [] },
   },
   {
+    name: 'deletes a playlist with all that lies in it',
+    run: changeTwoProviders(({ libraryStore }) => libraryStore.deletePlaylistWithItems('list')),
+    expected: {
+      answer: ['series', 'series2'],
+      removed: ['list', 'channel', 'movie', 'episode', 'episode2', 'series', 'series2'],
+      added: [],
+    },
+  },
+  {
     name: 'deletes episodes, series and assets of a playlist separately',
     async run(library) {
       const removedBy = async (change: (library: LibraryDatabase) => Promise<unknown>) =>

@@ -1,15 +1,9 @@
 import { appCatalogMaterializationService, appXtreamGuideBrowser } from '@qelvo/catalog';
-import {
-  appLibraryDatabase,
-  appStorageAdapter,
-  appUserStateStore,
-  ensureDefaultFavoritePlaylists,
-} from '@qelvo/library';
+import { appLibraryDatabase, appLibraryWrites, appStorageAdapter, appUserStateStore } from '@qelvo/library';
 import type { BrowseServices } from './contracts';
 import { onListsOutdated } from './flow/shellLink';
 import { createListMemory } from './lists/listMemory';
 import { appFilmDatabase } from './tmdb/app';
-import { appLibraryWrites } from './writes/app';
 
 // These listeners live as long as the app: the library also changes while no browse screen is open.
 const memory = createListMemory();
@@ -25,6 +19,5 @@ export const appBrowseServices: BrowseServices = {
   memory,
   filmDatabase: appFilmDatabase,
   guides: appXtreamGuideBrowser,
-  ensureDefaultFavoritePlaylists,
   forgetGuides: () => appXtreamGuideBrowser.clearCache(),
 };

@@ -4,8 +4,10 @@ import type {
   Asset,
   ContentType,
   GuideEntry,
+  Ids,
   LibraryDatabase,
   LibrarySortOption,
+  LibraryWrites,
   Playlist,
   Provider,
   SavedReference,
@@ -16,8 +18,6 @@ import type { PlaybackIntent } from '@qelvo/playback';
 import type { RemoteCatalogRouteProps, Store } from '@qelvo/shell';
 import type { ListMemory } from './lists/listMemory';
 import type { FilmDatabase } from './tmdb/app';
-import type { LibraryWrites } from './writes/libraryWrites';
-import type { Ids } from './writes/order';
 
 export interface Follower {
   /** Called after any store has changed. Does nothing while the stores it depends on are unchanged. */
@@ -42,7 +42,6 @@ export interface BrowseServices {
   readonly memory: ListMemory;
   readonly filmDatabase: FilmDatabase;
   readonly guides: Pick<XtreamGuideBrowser, 'listCurrentAndNext' | 'listAll'>;
-  ensureDefaultFavoritePlaylists(): Promise<unknown>;
   /** Empties the cache of the programme guide, so that the guide is loaded again. */
   forgetGuides(): void;
 }
@@ -187,7 +186,7 @@ export interface BrowseGate {
   mayOpenPlaylist(id: string): Promise<boolean>;
   mayOpenItem(item: CatalogItem): Promise<boolean>;
   /** Asks for the PIN before items of a locked playlist are copied or deleted. The playlist stays locked. */
-  mayGiveAway(playlistId: string): Promise<boolean>;
+  mayGiveAway(playlistIds: Ids): Promise<boolean>;
   /** Plays the reference. If it is locked, asks for the PIN first. */
   handleGuardedPlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   isPassiveLoadBlockedForItem(item: CatalogItem | null): boolean;

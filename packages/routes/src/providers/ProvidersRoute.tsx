@@ -1,6 +1,6 @@
 import { appCatalogMaterializationService } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
-import { appLibraryDatabase, type Provider } from '@qelvo/library';
+import { appLibraryDatabase, appLibraryWrites, type Provider } from '@qelvo/library';
 import { onAppEvent, type ProvidersRouteProps, TvIcon, useParentalAccess, useStore } from '@qelvo/shell';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { authenticateProviderDraft } from './authentication';
@@ -21,6 +21,7 @@ export function ProvidersRoute({ locale, t, desktopM3uFiles }: ProvidersRoutePro
       createProviderActions({
         state: appProvidersState,
         database: appLibraryDatabase,
+        writes: appLibraryWrites,
         catalog: appCatalogMaterializationService,
         authenticate: authenticateProviderDraft,
         files: desktopM3uFiles,

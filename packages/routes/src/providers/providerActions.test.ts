@@ -10,6 +10,7 @@ import { type Lab, startLab } from '@qelvo/lab';
 import {
   cloneAssetIntoPlaylist,
   createJsonLibraryDatabase,
+  createLibraryWrites,
   createMemoryStorageAdapter,
   type StorageAdapter,
 } from '@qelvo/library';
@@ -63,6 +64,7 @@ function openPage() {
     createProviderActions({
       state,
       database,
+      writes: createLibraryWrites({ library: database, getCatalog: () => catalog }),
       catalog,
       authenticate: (options) => authenticateProviderDraft({ gateway, ...options }),
       files,

@@ -1,13 +1,13 @@
 import type { CatalogMaterializationService, ImportProgressSnapshot } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
-import type { LibraryDatabase, Provider } from '@qelvo/library';
+import type { LibraryDatabase, LibraryWrites, Provider } from '@qelvo/library';
 import {
   type DesktopM3uFilesClient,
-  leaveLocks,
   type ProvidersRouteProps,
   pushAppToast,
   type Store,
   sendAppEvent,
+  updateStore,
 } from '@qelvo/shell';
 import type { authenticateProviderDraft } from './authentication';
 import { createFileDraft, isProviderDraftValid, type ProviderDraft, type ProviderDraftMode } from './draft';
@@ -26,6 +26,7 @@ const warnOfUnreadList = (error: unknown) => warn('[providers] list not read aga
 interface ProviderActionsOptions extends Pick<ProvidersRouteProps, 'locale' | 't'> {
   readonly state: Store<ProvidersState>;
   readonly database: LibraryDatabase;
+  readonly writes: Pick<LibraryWrites, 'leaveLocks'>;
   readonly catalog: Pick<CatalogMaterializationService, 'syncProviderCatalog' | 'clearProvider'>;
   readonly authenticate: typeof authenticateProviderDraft;
   readonly files: DesktopM3uFilesClient;
@@ -40,9 +41,9 @@ const resolveMode = ({ isXtream, url }: Provider): ProviderDraftMode => {
 
 /** The actions of the Providers screen. Only one runs at a time, even if the screen was opened again. */
 export const createProviderActions = (options: ProviderActionsOptions) => {
-  const { state, database, catalog, authenticate, locale, t } = options;
+  const { state, database, writes, catalog, authenticate, locale, t } = options;
   const localFiles = createLocalFiles(options);
-  const change = (changes: Partial<ProvidersState>) => state.set({ ...state.get(), ...changes });
+  const change = (changes: Partial<ProvidersState>) => updateStore(state, changes);
 
   async function refreshProviders(preferredProviderId?: string) {
     const providers = await database.providers.list();
@@ -124,7 +125,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
   async function removeProvider(provider: Provider) {
     await catalog.clearProvider(provider.id);
     await database.providers.remove(provider.id);
-    await leaveLocks([provider.id], database);
+    await writes.leaveLocks([provider.id]);
     releaseFile(provider.url);
     const [first] = await database.providers.list();
     const needsActive = (await database.providers.getActive()) === null;

@@ -1,5 +1,5 @@
 import { warn } from '@qelvo/common';
-import { createStore } from '@qelvo/shell';
+import { createStore, updateStore } from '@qelvo/shell';
 import type { SectionKey } from '../sections/contracts';
 import {
   performSearch,
@@ -35,7 +35,7 @@ export function createSearch(services: SearchServices) {
     results: null,
     isLoading: false,
   });
-  const update = (changes: Partial<SearchState>) => state.set({ ...state.get(), ...changes });
+  const update = (changes: Partial<SearchState>) => updateStore(state, changes);
   const cache = new Map<string, { readonly results: SearchResults; readonly storedAt: number }>();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let running: AbortController | undefined;

@@ -7,7 +7,12 @@ import {
   verifyParentalControlPin,
   watchParentalControlState,
 } from './controlState';
-import { isCatalogItemProtected, isPlaylistProtectedById, isReferenceProtected } from './protection';
+import {
+  isAnyLocked,
+  isCatalogItemProtected,
+  isPlaylistProtectedById,
+  isReferenceProtected,
+} from './protection';
 
 /**
  * For this time after an unlock, one other screen may open the same playlist without the PIN. For example, a
@@ -120,7 +125,12 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
      * Asks for the PIN even if the open playlist is unlocked. For actions with lasting effects, such as
      * deleting.
      */
-    ensurePinAccess: () => ensureProtectedAccess(true, globalPinCancelSuppressionScopeId),
+    ensurePinAccess: requestPinUnlock,
+    /**
+     * Asks for the PIN before playlists are copied or deleted, if one of them is locked. They stay locked.
+     */
+    mayGiveAway: async (playlistIds: readonly string[]) =>
+      !(await isAnyLocked(playlistIds)) || requestPinUnlock(),
 
     /** Call this when the screen has opened or closed a playlist. */
     setActivePlaylistScope(playlistId: string | null) {

@@ -1,9 +1,8 @@
 import { isRecord } from '@qelvo/common';
-import { appStorageAdapter } from '@qelvo/library';
+import { appLibraryWrites, appStorageAdapter } from '@qelvo/library';
 import type { ParentalControlState } from '../contracts';
 import { onAppEvent, sendAppEvent } from '../events';
 import { hashPin, resolvePinHashScheme } from './pinHash';
-import { clearAllProtectionFlags } from './protection';
 
 const storageKey = 'qelvo:parental-control:v1';
 
@@ -50,7 +49,7 @@ export async function setParentalControlPin(pin: string): Promise<boolean> {
 }
 
 export async function disableParentalControl(options: { readonly clearProtectionFlags: boolean }) {
-  if (options.clearProtectionFlags) await clearAllProtectionFlags();
+  if (options.clearProtectionFlags) await appLibraryWrites.clearAllProtectionFlags();
   await writeParentalControlState({ enabled: false, pinHash: null, updatedAt: Date.now() });
 }
 

@@ -5,11 +5,12 @@ import {
   cloneSeriesIntoPlaylist,
   appLibraryDatabase as library,
   type SavedReference,
+  appLibraryWrites as writes,
 } from '@qelvo/library';
 import { createAsset, createPlaylist, createSeries } from '@qelvo/library/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { rememberLockHolders } from './lockHolders';
-import { isCatalogItemProtected, isReferenceProtected, setProtection } from './protection';
+import { isCatalogItemProtected, isReferenceProtected } from './protection';
 
 const film = createAsset({ id: 'film', playlistId: 'list' });
 const show = createSeries({ id: 'show', playlistId: 'list' });
@@ -23,8 +24,8 @@ const copies = [filmCopy, showCopy, episodeCopy];
 const referTo = ({ id }: { id: string }) => ({ id, kind: 'asset' }) as SavedReference;
 
 const locks = [
-  ['their playlist', () => setProtection(['list'], true)],
-  ['themselves', () => setProtection(['film', 'show'], true)],
+  ['their playlist', () => writes.lockPlaylists(['list'], true)],
+  ['themselves', () => writes.lockItems('list', ['film', 'show'], true)],
 ] as const;
 
 beforeEach(async () => {
@@ -60,7 +61,7 @@ it('copies follow a source that its provider has moved into a locked playlist', 
 });
 
 it('locking a copy leaves its source free', async () => {
-  await setProtection(['mine'], true);
+  await writes.lockPlaylists(['mine'], true);
   expect(await Promise.all([film, show, episode].map(isCatalogItemProtected))).toEqual([false, false, false]);
 });
 
@@ -76,7 +77,7 @@ it.each(locks)('downloads of items locked by %s stay locked when every record is
 });
 
 it('a page made of a history entry has the lock of the deleted item', async () => {
-  await setProtection(['film'], true);
+  await writes.lockItems('list', ['film'], true);
   await library.assets.remove('film');
   expect(await isCatalogItemProtected(film)).toBe(true);
 });

@@ -1,5 +1,11 @@
 // @vitest-environment happy-dom
-import { type Asset, appLibraryDatabase as library, type Playlist, type Series } from '@qelvo/library';
+import {
+  type Asset,
+  appLibraryDatabase as library,
+  type Playlist,
+  type Series,
+  appLibraryWrites as writes,
+} from '@qelvo/library';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   disableParentalControl,
@@ -8,7 +14,7 @@ import {
   verifyParentalControlPin,
 } from './controlState';
 import { fnv1aHash, hashPin } from './pinHash';
-import { isReferenceProtected, setProtection } from './protection';
+import { isReferenceProtected } from './protection';
 
 const storageKey = 'qelvo:parental-control:v1';
 const sha256Of1234 = 'sha256:03ac674216f3e15c761ee1a5e255f067953623c8b388b4459e13f978d7c846f4';
@@ -80,26 +86,26 @@ describe('locks', () => {
 
   it('cover what lies below them', async () => {
     expect(await listLocked()).toBe('');
-    await setProtection(['film'], true);
+    await writes.lockItems('list', ['film'], true);
     expect(await listLocked()).toBe('film pastProgramme');
-    await setProtection(['show'], true);
+    await writes.lockItems('list', ['show'], true);
     expect(await listLocked()).toBe('show episode film pastProgramme');
-    await setProtection(['list', 'gone'], true);
+    await writes.lockPlaylists(['list', 'gone'], true);
     expect(await listLocked()).toBe('list show episode film pastProgramme');
-    await setProtection(['list'], false);
+    await writes.lockPlaylists(['list'], false);
     expect(await listLocked()).toBe('');
   });
 
   it('hold while their records are absent, as after a restore', async () => {
-    await setProtection(['film', 'show'], true);
+    await writes.lockItems('list', ['film', 'show'], true);
     await library.importSnapshot(null);
     expect(await listLocked()).toBe('show episode film pastProgramme');
   });
 
   it('are all gone when the PIN is, and nothing else is', async () => {
     await setParentalControlPin('1234');
-    await setProtection(['list'], true);
-    await setProtection(['film'], true);
+    await writes.lockPlaylists(['list'], true);
+    await writes.lockItems('list', ['film'], true);
     // While the locks are being cleared, something else renames a film.
     const { listLocks } = library;
     vi.spyOn(library, 'listLocks').mockImplementationOnce(async () => {

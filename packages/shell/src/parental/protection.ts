@@ -1,11 +1,7 @@
 import {
   type Asset,
-  type Lock,
   appLibraryDatabase as library,
   listLockedIds,
-  listLocksOf,
-  listSourceIds,
-  resolveProviderIdFromSeriesIdentifier,
   type SavedReference,
   type Series,
 } from '@qelvo/library';
@@ -16,7 +12,7 @@ import { type Id, listHoldersById, listItemHolders, listReferenceHolders } from 
  * Returns true if any of these records is locked. Deleted records count too, because history, downloads and
  * copies still refer to them.
  */
-async function isAnyLocked(ids: readonly Id[]): Promise<boolean> {
+export async function isAnyLocked(ids: readonly Id[]): Promise<boolean> {
   const lockedIds = listLockedIds(await library.listLocks());
   return ids.some((id) => lockedIds.has(id));
 }
@@ -36,76 +32,3 @@ export const isAddressProtected = async ({ assetId, playlistId }: AppRoute): Pro
     ...(await listHoldersById(assetId, 'assets')),
     ...(await listHoldersById(assetId, 'series')),
   ]);
-
-interface Collection<Item> {
-  getById(id: string): Promise<Item | null>;
-  listByPlaylist(playlistId: string): Promise<Item[]>;
-  upsertMany(records: readonly Item[]): Promise<void>;
-}
-
-const recordsAtOnce = 500;
-
-/**
- * Locks or unlocks the records, and returns the ids that the collection doesn't have. Each record is read
- * right before it is written, because something else may have changed it in the meantime.
- */
-async function writeFlags<Item extends { readonly isProtected: boolean }>(
-  { getById, upsertMany }: Omit<Collection<Item>, 'listByPlaylist'>,
-  ids: readonly string[],
-  isProtected: boolean,
-) {
-  const missing: string[] = [];
-  for (let start = 0; start < ids.length; start += recordsAtOnce) {
-    const some = ids.slice(start, start + recordsAtOnce);
-    const found = await Promise.all(some.map(getById));
-    missing.push(...some.filter((_, index) => !found[index]));
-    const changed = found.flatMap((item) => (item && item.isProtected !== isProtected ? [item] : []));
-    if (changed.length > 0) await upsertMany(changed.map((item) => ({ ...item, isProtected })));
-  }
-  return missing;
-}
-
-/** Locks or unlocks records. Unlocking a playlist also unlocks its items. */
-export async function setProtection(ids: readonly string[], isProtected: boolean, database = library) {
-  const ended = isProtected ? [] : listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
-  const changed = [...new Set([...ids, ...ended])];
-  const noAssets = await writeFlags(database.assets, changed, isProtected);
-  const noItems = await writeFlags(database.series, noAssets, isProtected);
-  await writeFlags(database.playlists, noItems, isProtected);
-  // A removed record keeps its lock, because a refresh can bring the record back. Unlocking must end this
-  // lock too.
-  if (!isProtected) await database.changeLocks((locks) => locks.filter(({ id }) => !ended.includes(id)));
-}
-
-export const clearAllProtectionFlags = async () =>
-  setProtection(
-    (await library.listLocks()).map(({ id }) => id),
-    false,
-  );
-
-/**
- * When a locked playlist or item is deleted, its items and copies can stay in the library. This function
- * gives each of them a lock of its own, which a person can remove later.
- */
-export async function leaveLocks(deletedIds: readonly string[], database = library) {
-  const deleted = new Set<Id>(deletedIds);
-  const isOfDeleted = ({ id }: Lock) =>
-    deleted.has(id) || deleted.has(resolveProviderIdFromSeriesIdentifier(id));
-  const locks = (await database.listLocks()).filter(isOfDeleted);
-  if (locks.length === 0) return;
-  const lockedIds = listLockedIds(locks);
-  async function lockCovered<Item extends Asset | Series>(collection: Collection<Item>, playlistId: string) {
-    const covered = (await collection.listByPlaylist(playlistId)).flatMap((item) => {
-      if (listSourceIds(item).some((id) => lockedIds.has(id))) {
-        return { ...item, isProtected: true, hasOwnLock: true };
-      }
-      return lockedIds.has(playlistId) ? { ...item, isProtected: true } : [];
-    });
-    await collection.upsertMany(covered);
-  }
-  const own = await database.playlists.listByProviderAndType(null);
-  for (const { id } of [...own, ...locks.filter(({ playlistId }) => !playlistId)]) {
-    await lockCovered(database.series, id);
-    await lockCovered(database.assets, id);
-  }
-}

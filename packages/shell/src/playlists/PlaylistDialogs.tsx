@@ -1,7 +1,7 @@
 import type { Translator } from '@qelvo/i18n';
 import { createEmptyUserPlaylist } from '@qelvo/library';
 import { useState } from 'react';
-import { createCurrentPinRequest, useParentalPinPrompt } from '../parental/useParentalPinPrompt';
+import { useParentalAccess } from '../parental/useParentalAccess';
 import { ConfirmDeleteModal } from './ConfirmDeleteModal';
 import { DetailBatchActionsModal } from './DetailBatchActionsModal';
 import { EditPlaylistModal } from './EditPlaylistModal';
@@ -15,8 +15,7 @@ interface PlaylistDialogsProps<Dialog = PlaylistDialog> {
 
 /** Shows the open playlist dialog, and above it the PIN dialog when an action needs the PIN. */
 export function PlaylistDialogs({ dialog, actions, t }: PlaylistDialogsProps) {
-  const { requestPin, modal } = useParentalPinPrompt();
-  const askForPin = () => requestPin(createCurrentPinRequest(t));
+  const { modal, ...access } = useParentalAccess(t);
 
   switch (dialog.kind) {
     case 'delete':
@@ -25,7 +24,7 @@ export function PlaylistDialogs({ dialog, actions, t }: PlaylistDialogsProps) {
           <ConfirmDeleteModal
             t={t}
             count={dialog.ids.length}
-            onConfirm={() => actions.deletePlaylists(dialog.ids, askForPin)}
+            onConfirm={() => actions.deletePlaylists(dialog.ids, access)}
             onCancel={actions.closeDialog}
           />
           {modal}
@@ -37,9 +36,9 @@ export function PlaylistDialogs({ dialog, actions, t }: PlaylistDialogsProps) {
           <DetailBatchActionsModal
             t={t}
             count={dialog.ids.length}
-            onAddToFavorites={() => actions.addToFavorites(dialog.ids, askForPin)}
+            onAddToFavorites={() => actions.addToFavorites(dialog.ids, access)}
             onLockSelected={() => actions.lock(dialog.ids)}
-            onUnlockSelected={() => actions.unlock(dialog.ids, askForPin)}
+            onUnlockSelected={() => actions.unlock(dialog.ids, access)}
             onCancel={actions.closeDialog}
           />
           {modal}

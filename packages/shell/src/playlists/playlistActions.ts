@@ -1,19 +1,17 @@
-import { appCatalogMaterializationService } from '@qelvo/catalog';
 import {
   appLibraryDatabase,
   appStorageAdapter,
   type ContentType,
-  copyPlaylistSnapshotToFavorites,
   type Playlist,
+  appLibraryWrites as writes,
 } from '@qelvo/library';
 import type { AppRouteType } from '../contracts';
 import { sendAppEvent } from '../events';
 import type { ViewMode } from '../header/headerActions';
-import { isParentalControlEnabled, verifyParentalControlPin } from '../parental/controlState';
-import { isPlaylistProtectedById, setProtection } from '../parental/protection';
-import { createStore } from '../store';
+import type { createParentalAccess } from '../parental/accessGate';
+import { isParentalControlEnabled } from '../parental/controlState';
+import { createStore, updateStore } from '../store';
 import type { PlaylistChanges } from './EditPlaylistModal';
-import { removeStoredPlaylist, waitForFirstWrite } from './playlistEdits';
 
 type PlaylistIds = readonly string[];
 
@@ -30,8 +28,7 @@ interface PlaylistManagementState {
   readonly dialog: PlaylistDialog | null;
 }
 
-/** Asks for the PIN. Resolves with null when the person cancels. */
-export type AskForPin = () => Promise<string | null>;
+type Access = Pick<ReturnType<typeof createParentalAccess>, 'mayGiveAway' | 'ensurePinAccess'>;
 
 const contentTypes: Partial<Record<AppRouteType, ContentType>> = {
   live: 'live',
@@ -45,14 +42,13 @@ type Change = 'create' | 'edit' | 'delete' | 'protection';
 
 /** The actions that the header, the lists and the dialogs offer for the playlists of the visible route. */
 export function createPlaylistActions(onFailure: (error: unknown) => void) {
-  const { playlists } = appLibraryDatabase;
   const state = createStore<PlaylistManagementState>({
     viewMode: 'list',
     editMode: false,
     selectedIds: [],
     dialog: null,
   });
-  const update = (changes: Partial<PlaylistManagementState>) => state.set({ ...state.get(), ...changes });
+  const update = (changes: Partial<PlaylistManagementState>) => updateStore(state, changes);
   const closeDialog = () => update({ dialog: null });
   let route: AppRouteType = 'home';
   const busyDialogs = new Set<PlaylistDialog | null>();
@@ -80,30 +76,12 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
     }
   }
 
-  async function isRightPin(askForPin: AskForPin) {
-    const pin = await askForPin();
-    return pin !== null && verifyParentalControlPin(pin);
-  }
-
-  /**
-   * Returns true if these playlists may be deleted or copied. If one of them is locked, asks for the PIN
-   * first.
-   */
-  async function mayOpen(ids: PlaylistIds, askForPin: AskForPin) {
-    if (!(await isParentalControlEnabled())) return true;
-    for (const id of ids) if (await isPlaylistProtectedById(id)) return isRightPin(askForPin);
-    return true;
-  }
-
   async function copyToFavorites(ids: PlaylistIds) {
-    for (const id of ids) {
-      const playlist = await playlists.getById(id);
-      if (playlist && !playlist.isFavorite) await copyPlaylistSnapshotToFavorites(playlist);
-    }
+    for (const id of ids) await writes.copyPlaylist(id);
   }
 
   async function requestEditById(playlistId: string) {
-    const playlist = playlistId ? await playlists.getById(playlistId) : null;
+    const playlist = playlistId ? await appLibraryDatabase.playlists.getById(playlistId) : null;
     if (playlist) update({ dialog: { kind: 'edit', playlist } });
   }
 
@@ -145,28 +123,21 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
     },
 
     // Without the right PIN, an action resolves with false, and the dialog stays open.
-    deletePlaylists: (ids: PlaylistIds, askForPin: AskForPin) =>
+    deletePlaylists: (ids: PlaylistIds, access: Access) =>
       run('delete', async () => {
-        if (!(await mayOpen(ids, askForPin))) return false;
-        for (const id of ids) {
-          await waitForFirstWrite(id, appLibraryDatabase, appCatalogMaterializationService);
-          await removeStoredPlaylist(id, appLibraryDatabase);
-        }
+        if (!(await access.mayGiveAway(ids))) return false;
+        for (const id of ids) await writes.removePlaylist(id);
       }),
-    addToFavorites: (ids: PlaylistIds, askForPin: AskForPin) =>
-      run('create', async () => (await mayOpen(ids, askForPin)) && copyToFavorites(ids)),
-    lock: (ids: PlaylistIds) => run('protection', () => setProtection(ids, true)),
-    unlock: (ids: PlaylistIds, askForPin: AskForPin) =>
-      run('protection', async () => (await isRightPin(askForPin)) && setProtection(ids, false)),
+    addToFavorites: (ids: PlaylistIds, access: Access) =>
+      run('create', async () => (await access.mayGiveAway(ids)) && copyToFavorites(ids)),
+    lock: (ids: PlaylistIds) => run('protection', () => writes.lockPlaylists(ids, true)),
+    unlock: (ids: PlaylistIds, access: Access) =>
+      run('protection', async () => (await access.ensurePinAccess()) && writes.lockPlaylists(ids, false)),
     saveEdit: ({ id }: Playlist, changes: PlaylistChanges) =>
-      run('edit', async () => {
-        // The playlist may have been moved, locked or deleted since the dialog was opened.
-        const stored = await playlists.getById(id);
-        if (stored) await playlists.upsert({ ...stored, ...changes });
-      }),
+      run('edit', () => writes.patchPlaylist(id, changes)),
     saveNew: (playlist: Playlist) =>
       run('create', async () => {
-        await playlists.upsert(playlist);
+        await writes.createPlaylist(playlist);
         sendAppEvent('qelvo:playlist-created', playlist);
       }),
   };

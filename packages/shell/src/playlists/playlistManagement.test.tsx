@@ -2,6 +2,7 @@
 
 import {
   type Asset,
+  appLibraryWrites,
   defaultFavoritePlaylists,
   appLibraryDatabase as library,
   type Playlist,
@@ -59,7 +60,7 @@ beforeEach(async () => {
   await settle();
 });
 afterEach(async () => {
-  await disableParentalControl({ clearProtectionFlags: false });
+  await act(() => disableParentalControl({ clearProtectionFlags: false }));
 });
 
 it('deletes a locked playlist only with the PIN, and its items stay locked', async () => {
@@ -109,6 +110,25 @@ it('edits a playlist as it is stored by then, and not one that is gone', async (
   expect([await playlists.getById('day'), await playlists.getById('mine')]).toMatchObject([
     { sort: 7 },
     null,
+  ]);
+});
+
+it('keeps a lock that is set while another order of the playlists is being stored', async () => {
+  const { listFavorites, upsertMany } = library.playlists;
+  await upsertMany(['one', 'two'].map((id, sort) => createPlaylist({ id, sort, isFavorite: true })));
+  select('one');
+  await act(async () => management.requestCopyToFavorites());
+  vi.spyOn(library.playlists, 'listFavorites').mockImplementationOnce(async (...input) => {
+    const stored = await listFavorites(...input);
+    await clickButton('Lock selected');
+    return stored;
+  });
+  await appLibraryWrites.orderPlaylists('favorites', ['two', 'one']);
+  await settle();
+  expect(await listFavorites()).toMatchObject([
+    { id: 'mine' },
+    { id: 'two' },
+    { id: 'one', isProtected: true },
   ]);
 });
 

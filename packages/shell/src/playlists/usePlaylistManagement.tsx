@@ -5,7 +5,7 @@ import type { ViewMode } from '../header/headerActions';
 import { useStore } from '../store';
 import { PlaylistDialogs } from './PlaylistDialogs';
 import { createPlaylistActions } from './playlistActions';
-import { reportFailedEdit } from './playlistEdits';
+import { reportFailedEdit } from './reportFailedEdit';
 
 /** The actions on playlists that the header and the browse screens use. */
 export interface PlaylistManagement {

@@ -1,5 +1,5 @@
 import type { AppRoute, AppRouteType } from '../contracts';
-import { createStore, type Store } from '../store';
+import { createStore, type Store, updateStore } from '../store';
 import { buildHashFromRoute } from './routeHash';
 import { applyHash, closedListSearch, createRouteState, type RouteState } from './routeState';
 
@@ -29,11 +29,7 @@ export function createNavigator(options: {
 }): Navigator {
   const state = createStore(createRouteState(window.location.hash));
 
-  function update(changes: Partial<RouteState>) {
-    const current = state.get();
-    const keys = Object.keys(changes) as (keyof RouteState)[];
-    if (keys.some((key) => changes[key] !== current[key])) state.set({ ...current, ...changes });
-  }
+  const update = (changes: Partial<RouteState>) => updateStore(state, changes);
 
   const replaceHash = (hash: string) => window.history.replaceState(window.history.state, '', hash);
 

@@ -9,7 +9,7 @@ export function createFavoritePicker(context: EditContext, { dialog, dispatch }:
   const { input, services, playlists, place, saved } = context;
   const handleOpenFavoritePicker = (targets: ItemTargets) =>
     dialog.run(async () => {
-      await services.ensureDefaultFavoritePlaylists();
+      await services.writes.ensureDefaultFavoritePlaylists();
       const favorites = await services.library.playlists.listFavorites(input.get().routeType);
       return () => dialog.show({ kind: 'picker', targets, playlists: favorites });
     });

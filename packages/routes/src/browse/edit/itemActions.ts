@@ -1,6 +1,5 @@
-import type { LibrarySortOption } from '@qelvo/library';
+import { createItemStore, type LibrarySortOption } from '@qelvo/library';
 import { sendAppEvent } from '@qelvo/shell';
-import { createStoredItems } from '../writes/storedItems';
 import type { EditContext } from './context';
 import type { ItemEdit } from './itemEdit';
 import type { ItemTargets } from './itemState';
@@ -12,7 +11,7 @@ export function createItemActions(context: EditContext, edit: ItemEdit) {
 
   async function mayUnlock({ ids }: ItemTargets) {
     // Items stay selected during a search, so the visible list may lack some of them.
-    const unlisted = await createStoredItems(services.library).read(ids.filter((id) => !items.find(id)));
+    const unlisted = await createItemStore(services.library).read(ids.filter((id) => !items.find(id)));
     for (const item of [...ids.map(items.find), ...unlisted]) {
       if (item && !(await gate.mayOpenItem(item))) return false;
     }

@@ -1,6 +1,5 @@
 import type { CatalogItem } from '@qelvo/catalog';
-import type { LibrarySortOption, Playlist } from '@qelvo/library';
-import type { Ids } from '../writes/order';
+import type { Ids, LibrarySortOption, Playlist } from '@qelvo/library';
 import { noIds, toggleId } from './selection';
 
 /** The items that an action of the person changes or copies. All of them are in one playlist. */

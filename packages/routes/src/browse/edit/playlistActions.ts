@@ -25,7 +25,7 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
 
     copyPlaylistToFavorites: (playlistId: string) =>
       dialog.run(async () => {
-        if (!(await gate.mayGiveAway(playlistId))) return cancel;
+        if (!(await gate.mayGiveAway([playlistId]))) return cancel;
         await services.writes.copyPlaylist(playlistId);
         // The copy is listed only in Favorites, so this list stays the same. But the sidebar must count the
         // playlists again.
@@ -37,8 +37,8 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
       dialog.run(async () => {
         // Don't use `mayOpenPlaylist` here. It would also let the playlist open without the PIN for some
         // time, even if the playlist is locked again at once.
-        if (!isProtected && !(await gate.mayGiveAway(playlistId))) return cancel;
-        await services.writes.lockPlaylist(playlistId, isProtected);
+        if (!isProtected && !(await gate.mayGiveAway([playlistId]))) return cancel;
+        await services.writes.lockPlaylists([playlistId], isProtected);
         playlists.replace(
           getList().map((shown) => (shown.id === playlistId ? { ...shown, isProtected } : shown)),
         );
@@ -50,7 +50,7 @@ export function createPlaylistActions(context: EditContext, edit: PlaylistEdit) 
 
     handleConfirmPlaylistLongPressDelete: (playlistId: string) =>
       dialog.run(async () => {
-        if (!(await gate.mayGiveAway(playlistId))) return cancel;
+        if (!(await gate.mayGiveAway([playlistId]))) return cancel;
         await services.writes.removePlaylist(playlistId);
         const row = findIndexById(getList(), playlistId);
         playlists.replace(getList().filter(({ id }) => id !== playlistId));

@@ -1,4 +1,4 @@
-import type { Ids } from '../writes/order';
+import type { Ids } from '@qelvo/library';
 import type { ActivationGuard } from './activationGuard';
 import { type Card, insertCard, type Rearrange, restoreOrder } from './listOrder';
 

@@ -1,9 +1,4 @@
-import {
-  createStore,
-  isCatalogItemProtected,
-  isPlaylistProtectedById,
-  useParentalAccess,
-} from '@qelvo/shell';
+import { createStore, isCatalogItemProtected, useParentalAccess } from '@qelvo/shell';
 import type { BrowseCore, BrowseGate, BrowseInput, Unit } from '../contracts';
 
 export type BrowseAccess = Pick<
@@ -15,7 +10,7 @@ export type BrowseAccess = Pick<
   | 'ensurePlaylistAccess'
   | 'ensureItemAccess'
   | 'ensureReferenceAccess'
-  | 'ensurePinAccess'
+  | 'mayGiveAway'
 >;
 
 /**
@@ -41,8 +36,7 @@ export function createGate(
     isParentalControlEnabled: access.isEnabled,
     mayOpenPlaylist: access.ensurePlaylistAccess,
     mayOpenItem: access.ensureItemAccess,
-    mayGiveAway: async (playlistId) =>
-      !(await isPlaylistProtectedById(playlistId)) || access.ensurePinAccess(),
+    mayGiveAway: access.mayGiveAway,
 
     async handleGuardedPlayReference(reference, intent) {
       if (await access.ensureReferenceAccess(reference)) input.get().onPlayReference(reference, intent);

@@ -1,5 +1,5 @@
 import { resolveCurrentAndNextGuideEntries } from '@qelvo/catalog';
-import type { Asset, GuideEntry } from '@qelvo/library';
+import type { Asset, GuideEntry, Ids } from '@qelvo/library';
 import { createStore, updateStore } from '@qelvo/shell';
 import type { AskInTurn } from '../../guides/turns';
 import type { BrowseCore, Unit } from '../contracts';
@@ -7,7 +7,6 @@ import { buildKey, createLatestRun } from '../latestRun';
 import { wait } from '../lists/waiting';
 import { createDesktopPrefetchCoordinator, type DesktopPrefetchCoordinator } from '../prefetchCoordinator';
 import { selectSelectedItem } from '../selectors';
-import type { Ids } from '../writes/order';
 import { mayLoadGuide } from './channels';
 import { createGuideCache } from './guideCache';
 

@@ -53,7 +53,7 @@ export const countPlaylistsForScope = ({ library }: BrowseServices, scope: Playl
 async function readNamedPlaylist(services: BrowseServices, id: string) {
   const stored = await services.library.playlists.getById(id);
   if (stored || !id.startsWith(defaultFavoritePlaylistIdPrefix)) return stored;
-  await services.ensureDefaultFavoritePlaylists();
+  await services.writes.ensureDefaultFavoritePlaylists();
   return services.library.playlists.getById(id);
 }
 
@@ -64,7 +64,7 @@ export async function resolvePlaylistSource(
 ): Promise<PlaylistSource> {
   const { routeType: type, playlistId, directItemId } = request;
   if (request.isFavoritesHub) {
-    await services.ensureDefaultFavoritePlaylists();
+    await services.writes.ensureDefaultFavoritePlaylists();
     return { ...noSource, scope: { kind: 'favorites' } };
   }
   const { providers } = services.library;

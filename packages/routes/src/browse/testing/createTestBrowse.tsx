@@ -6,8 +6,8 @@ import {
 } from '@qelvo/catalog';
 import {
   type Asset,
-  createFavoritePlaylistService,
   createJsonLibraryDatabase,
+  createLibraryWrites,
   createMemoryStorageAdapter,
   createUserStateStore,
   isSeriesRecord,
@@ -32,7 +32,6 @@ import { createListMemory } from '../lists/listMemory';
 import { createTmdbCooldowns } from '../tmdb/cooldowns';
 import { createTmdbRequestDeduper } from '../tmdb/requests';
 import { BrowseContext } from '../useBrowse';
-import { createLibraryWrites } from '../writes/libraryWrites';
 
 export interface TestBrowseOptions {
   /** The route at the start, such as "movies/list". */
@@ -79,7 +78,7 @@ async function createServices(options: TestBrowseOptions, type: Playlist['type']
     xtreamBrowser: remote,
     m3uBrowser: remote,
   });
-  const writes = createLibraryWrites({ library, catalog });
+  const writes = createLibraryWrites({ library, getCatalog: () => catalog });
   const memory = createListMemory();
   writes.onWritten(memory.forgetPlaylist);
   return {
@@ -99,7 +98,6 @@ async function createServices(options: TestBrowseOptions, type: Playlist['type']
     guides: { listCurrentAndNext: nothing, listAll: nothing, ...options.guides },
     storage: adapter,
     userState: createUserStateStore({ adapter, historyLimit: 12 }),
-    ensureDefaultFavoritePlaylists: createFavoritePlaylistService(library).ensureDefaultFavoritePlaylists,
     forgetGuides() {},
   };
 }
@@ -149,7 +147,7 @@ export async function createTestBrowse(options: TestBrowseOptions = {}) {
       ensurePlaylistAccess: allow,
       ensureItemAccess: allow,
       ensureReferenceAccess: allow,
-      ensurePinAccess: allow,
+      mayGiveAway: allow,
       ...options.access,
     },
     input: {

@@ -1,8 +1,8 @@
 import type { CatalogItem } from '@qelvo/catalog';
+import type { Ids } from '@qelvo/library';
 import type { BrowseCore } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { createDesktopPrefetchCoordinator, type DesktopPrefetchCoordinator } from '../prefetchCoordinator';
-import type { Ids } from '../writes/order';
 
 const tmdbDesktopHoverDwellMs = 400;
 const tmdbDesktopConcurrency = 2;

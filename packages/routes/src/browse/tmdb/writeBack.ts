@@ -5,7 +5,7 @@ import {
   type TmdbPayload,
 } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
-import type { LibraryWrites } from '../writes/libraryWrites';
+import type { LibraryWrites } from '@qelvo/library';
 import { applyVodDetailTmdbPayload } from './itemData';
 
 const persistenceBatchSize = 20;

@@ -1,11 +1,6 @@
-import {
-  appCatalogMaterializationService,
-  appXtreamGuideBrowser as guides,
-  isGuideUrlUsable,
-} from '@qelvo/catalog';
+import { appXtreamGuideBrowser as guides, isGuideUrlUsable } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
-import { appLibraryDatabase, type GuideEntry } from '@qelvo/library';
-import { waitForFirstWrite } from '@qelvo/shell';
+import { appLibraryDatabase, appLibraryWrites, type GuideEntry } from '@qelvo/library';
 import { listAllGuidesWithTimeout } from '../../guides/listAll';
 import { waitAtMost } from '../../guides/waitAtMost';
 import type { GuideAnswer } from './timeline';
@@ -18,7 +13,7 @@ const playbackEpgInitialGuardTimeoutMs = 2500;
 async function readChannel(channelId: string, playlistId: string | null) {
   const stored = await appLibraryDatabase.assets.getById(channelId);
   if (stored || !playlistId) return stored;
-  await waitForFirstWrite(playlistId, appLibraryDatabase, appCatalogMaterializationService);
+  await appLibraryWrites.waitForFirstWrite(playlistId);
   return appLibraryDatabase.assets.getById(channelId);
 }
 

@@ -4,9 +4,8 @@ import {
   appM3uCachedCatalogBrowser,
   appXtreamRemoteCatalogBrowser,
 } from '@qelvo/catalog';
-import { appLibraryDatabase, appStorageAdapter } from '@qelvo/library';
+import { appLibraryDatabase, appLibraryWrites, appStorageAdapter } from '@qelvo/library';
 import { readTvAppConfig, sendAppEvent } from '@qelvo/shell';
-import { appLibraryWrites } from '../../browse/writes/app';
 import { appProvidersState } from '../../providers/providersState';
 import { createDriveBackups } from './driveBackups';
 
@@ -17,7 +16,7 @@ const services = {
   drive: createDriveClient({ storage: appStorageAdapter }),
   catalog: appCatalogMaterializationService,
   browsers: [appXtreamRemoteCatalogBrowser, appM3uCachedCatalogBrowser],
-  waitForEdits: appLibraryWrites.whenIdle,
+  writes: appLibraryWrites,
   announce() {
     sendAppEvent('qelvo:reload-playlists', { source: 'settings:drive-import' });
     sendAppEvent('qelvo:reload-providers', { source: 'settings:drive-import' });

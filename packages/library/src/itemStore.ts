@@ -1,20 +1,30 @@
-import type { CatalogItem } from '@qelvo/catalog';
-import { type Asset, isSeriesRecord, type LibraryDatabase, type LibraryPageOptions } from '@qelvo/library';
-import type { Ids } from './order';
+import type { LibraryDatabase, LibraryPageOptions } from './database';
+import { type Asset, type CatalogItem, type ContentType, isSeriesRecord, type Playlist } from './records';
 
 /** Each read is a transaction of its own, and starting hundreds at once would block the screen. */
 const readsAtOnce = 25;
 
-const idsOf = (items: readonly CatalogItem[]) => items.map(({ id }) => id);
-const isAsset = (item: CatalogItem): item is Asset => !isSeriesRecord(item);
+export const isAssetRecord = (item: CatalogItem): item is Asset => !isSeriesRecord(item);
 
-/** Reads and writes the library's items by their ids, whether they are series or assets. */
-export function createStoredItems({ assets, series, playlists }: LibraryDatabase) {
+const idsOf = (items: readonly CatalogItem[]) => items.map(({ id }) => id);
+
+/** Reads and writes the items of playlists, whether they are series or assets. */
+export function createItemStore({ assets, series }: Pick<LibraryDatabase, 'assets' | 'series'>) {
+  /** Returns the collection that holds the items of playlists of this type. */
+  const select = (type: ContentType) => (type === 'serie' ? series : assets);
   const readOne = async (id: string) => (await assets.getById(id)) ?? series.getById(id);
 
   return {
+    select,
+
+    list: ({ id, type }: Pick<Playlist, 'id' | 'type'>, page?: LibraryPageOptions): Promise<CatalogItem[]> =>
+      select(type).listByPlaylist(id, page),
+
+    count: ({ id, type }: Pick<Playlist, 'id' | 'type'>, options?: Pick<LibraryPageOptions, 'query'>) =>
+      type === 'serie' ? series.countByPlaylist(id, options) : assets.countByPlaylist(id, type, options),
+
     /** Returns the items in the order of `ids`, without items that are no longer stored. */
-    async read(ids: Ids): Promise<CatalogItem[]> {
+    async read(ids: readonly string[]): Promise<CatalogItem[]> {
       const unique = [...new Set(ids)];
       const found: CatalogItem[] = [];
       for (let start = 0; start < unique.length; start += readsAtOnce) {
@@ -24,20 +34,15 @@ export function createStoredItems({ assets, series, playlists }: LibraryDatabase
       return found;
     },
 
-    async list(playlistId: string, page: LibraryPageOptions): Promise<CatalogItem[]> {
-      const playlist = await playlists.getById(playlistId);
-      return (playlist?.type === 'serie' ? series : assets).listByPlaylist(playlistId, page);
-    },
-
     async write(items: readonly CatalogItem[]): Promise<void> {
       if (items.some(isSeriesRecord)) await series.upsertMany(items.filter(isSeriesRecord));
-      if (items.some(isAsset)) await assets.upsertMany(items.filter(isAsset));
+      if (items.some(isAssetRecord)) await assets.upsertMany(items.filter(isAssetRecord));
     },
 
     /** Removes the episodes of a series, too. */
     async remove(items: readonly CatalogItem[]): Promise<void> {
       const seriesIds = idsOf(items.filter(isSeriesRecord));
-      const assetIds = idsOf(items.filter(isAsset));
+      const assetIds = idsOf(items.filter(isAssetRecord));
       for (const id of seriesIds) assetIds.push(...idsOf(await assets.listEpisodesBySeries(id)));
       if (seriesIds.length > 0) await series.removeMany(seriesIds);
       if (assetIds.length > 0) await assets.removeMany(assetIds);

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createJsonLibraryDatabase } from '../createLibrary';
-import { createMemoryStorageAdapter } from '../storage/memoryAdapter';
-import { createAsset, createPlaylist, createProvider, createSeries } from '../testing/records';
 import {
   cloneSeriesIntoPlaylist,
   parseSourceSeriesIdFromFavoriteSeriesId,
   resolveProviderIdFromSeriesIdentifier,
-} from './copies';
-import { createEmptyUserPlaylist } from './playlists';
-import { createFavoritePlaylistService } from './service';
+} from '../favorites/copies';
+import { createEmptyUserPlaylist } from '../favorites/playlists';
+import { createMemoryStorageAdapter } from '../storage/memoryAdapter';
+import { createAsset, createPlaylist, createProvider, createSeries } from '../testing/records';
+import { createLibraryWrites, type PlaylistMaterialization } from './libraryWrites';
 
 const now = 1_790_000_000_000;
 beforeEach(() => {
@@ -18,10 +18,16 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const createFavorites = () => {
+function createFavorites(catalog?: Partial<PlaylistMaterialization>) {
   const library = createJsonLibraryDatabase({ adapter: createMemoryStorageAdapter() });
-  return { library, favorites: createFavoritePlaylistService(library) };
-};
+  const nothing = async () => {};
+  const getCatalog = () => ({
+    ensurePlaylistItems: nothing,
+    waitForPlaylistItemsPersistence: nothing,
+    ...catalog,
+  });
+  return { library, favorites: createLibraryWrites({ library, getCatalog }) };
+}
 
 it('seeds the default favourites and keeps what the user made of them, but for the name', async () => {
   const { library, favorites } = createFavorites();
@@ -65,31 +71,31 @@ it.each([
 });
 
 it('copies a category with the items that the catalogue brings in', async () => {
-  const { library, favorites } = createFavorites();
   const source = createPlaylist({ id: 'xtream:p1:live:1', name: 'News', isProtected: true, itemCount: 2 });
-  await library.providers.upsert(createProvider({ id: 'p1' }));
   const item = { playlistId: source.id, isProtected: true };
-  favorites.provideCatalogMaterialization({
-    ensurePlaylistItems: async () => undefined,
+  const { library, favorites } = createFavorites({
     waitForPlaylistItemsPersistence: () =>
       library.assets.upsertMany([
         createAsset({ ...item, id: 'a:1', sort: 9 }),
         createAsset({ ...item, id: 'a:2', sort: 5, playbackSourceAssetId: 'origin' }),
       ]),
   });
+  await library.providers.upsert(createProvider({ id: 'p1' }));
 
   const copy = await favorites.copyPlaylistSnapshotToFavorites(source);
   expect(copy).toMatchObject({ name: 'News', isFavorite: true, isProtected: false, providerId: null });
   expect(copy).not.toHaveProperty('itemCount');
-  const copies = { playlistId: copy.id, providerId: null, isProtected: false };
-  expect(await library.assets.listByPlaylist(copy.id)).toMatchObject([
+  const copies = { playlistId: copy?.id, providerId: null, isProtected: false };
+  expect(await library.assets.listByPlaylist(copy?.id ?? '')).toMatchObject([
     { ...copies, id: `fav:asset:a:2:${now}`, sort: 5, playbackSourceAssetId: 'origin' },
     { ...copies, id: `fav:asset:a:1:${now}`, sort: 9, playbackSourceAssetId: 'a:1' },
   ]);
 });
 
 it('copies series with their episodes, even when the catalogue fails', async () => {
-  const { library, favorites } = createFavorites();
+  const { library, favorites } = createFavorites({
+    ensurePlaylistItems: () => Promise.reject(new Error('offline')),
+  });
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const source = createPlaylist({ id: 'category', type: 'serie' });
   await library.importSnapshot({
@@ -102,16 +108,12 @@ it('copies series with their episodes, even when the catalogue fails', async () 
     assets: [createAsset({ id: 'e1', type: 'serie', seriesId: 's2', playlistId: null, season: 1 })],
     guides: [],
   });
-  favorites.provideCatalogMaterialization({
-    ensurePlaylistItems: () => Promise.reject(new Error('offline')),
-    waitForPlaylistItemsPersistence: async () => undefined,
-  });
 
   const copy = await favorites.copyPlaylistSnapshotToFavorites(source);
-  const series = await library.series.listByPlaylist(copy.id);
+  const series = await library.series.listByPlaylist(copy?.id ?? '');
   expect(series.map(({ sourceSeriesId }) => sourceSeriesId)).toEqual(['s1', 's2']);
   expect(await library.assets.listEpisodesBySeries(`fav:series:s2:${now}`)).toMatchObject([
-    { id: `fav:episode:e1:${now}`, playlistId: copy.id, playbackSourceAssetId: 'e1', season: 1 },
+    { id: `fav:episode:e1:${now}`, playlistId: copy?.id, playbackSourceAssetId: 'e1', season: 1 },
   ]);
   expect(warn).toHaveBeenCalledOnce();
 

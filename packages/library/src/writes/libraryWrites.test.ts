@@ -1,6 +1,8 @@
-import { createJsonLibraryDatabase, createMemoryStorageAdapter, type LibrarySnapshot } from '@qelvo/library';
-import { createAsset, createPlaylist, createProvider, createSeries } from '@qelvo/library/testing';
 import { expect, it, vi } from 'vitest';
+import { createJsonLibraryDatabase } from '../createLibrary';
+import type { LibrarySnapshot } from '../records';
+import { createMemoryStorageAdapter } from '../storage/memoryAdapter';
+import { createAsset, createPlaylist, createProvider, createSeries } from '../testing/records';
 import { createLibraryWrites } from './libraryWrites';
 
 async function setUp(records: Partial<LibrarySnapshot>) {
@@ -15,7 +17,7 @@ async function setUp(records: Partial<LibrarySnapshot>) {
   });
   const catalog = { ensurePlaylistItems: vi.fn(), waitForPlaylistItemsPersistence: vi.fn() };
   const list = (playlistId = 'list') => library.assets.listByPlaylist(playlistId);
-  return { library, catalog, list, writes: createLibraryWrites({ library, catalog }) };
+  return { library, catalog, list, writes: createLibraryWrites({ library, getCatalog: () => catalog }) };
 }
 
 const numbered = (numbers: readonly number[]) =>
@@ -83,7 +85,7 @@ it('removes a series with its episodes, and leaves those of others', async () =>
 
 it("leaves a deleted playlist's lock to its items", async () => {
   const { writes, library, list } = await setUp({ assets: numbered([1]) });
-  await writes.lockPlaylist('list', true);
+  await writes.lockPlaylists(['list'], true);
   expect(await list()).toMatchObject([{ isProtected: false }]);
   await writes.removePlaylist('list');
   expect(await library.playlists.getById('list')).toBeNull();

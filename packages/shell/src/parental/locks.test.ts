@@ -8,14 +8,14 @@ import {
 import {
   type Asset,
   appStorageAdapter,
+  createLibraryWrites,
   appLibraryDatabase as library,
   type Playlist,
   type Series,
 } from '@qelvo/library';
 import { createPlaylist, createProvider } from '@qelvo/library/testing';
-import { isCatalogItemProtected, isPlaylistProtectedById } from '@qelvo/shell';
 import { expect, it, vi } from 'vitest';
-import { createLibraryWrites } from './libraryWrites';
+import { isCatalogItemProtected, isPlaylistProtectedById } from './protection';
 
 // Random actions change the library and also `things`, a simple model of it that follows `rules`. After each
 // action both must have the same locks.
@@ -96,7 +96,7 @@ async function start() {
 
   return {
     entries,
-    writes: createLibraryWrites({ library, catalog }),
+    writes: createLibraryWrites({ library, getCatalog: () => catalog }),
     async renew(way: 'syncProviderCatalog' | 'refreshProviderCatalog') {
       await catalog[way](provider);
       for (const type of ['live', 'serie'] as const) {
@@ -181,7 +181,7 @@ it.each([...Array(40).keys()])('keeps its rules on walk %i', async (seed) => {
     if (deed === 'lock' || deed === 'unlock') {
       const isProtected = deed === 'lock';
       if (list) await writes.lockItems(findId(list), [findId(thing)], isProtected);
-      else await writes.lockPlaylist(findId(thing), isProtected);
+      else await writes.lockPlaylists([findId(thing)], isProtected);
       rules[deed](things, thing);
     } else if (deed === 'refresh' || deed === 'update') {
       if (!isOwn(thing) && mayChange(thing)) changeAtProvider(thing);
@@ -190,7 +190,8 @@ it.each([...Array(40).keys()])('keeps its rules on walk %i', async (seed) => {
     } else if (deed === 'delete' && (list || !isOwn(thing))) {
       if (list) await writes.removeItems(findId(list), [findId(thing)]);
       else await writes.removePlaylist(findId(thing));
-      await writes.whenIdle();
+      // An edit of nothing. It ends after the writes that a deletion leaves for later.
+      await writes.lockPlaylists([], true);
       rules.delete(things, thing);
       if (isOwn(thing)) things.splice(things.indexOf(thing), 1);
     } else if (deed === 'copy' && list && !isOwn(thing)) {
