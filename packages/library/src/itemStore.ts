@@ -1,5 +1,5 @@
 import type { LibraryDatabase, LibraryPageOptions } from './database';
-import { type Asset, type CatalogItem, type ContentType, isSeriesRecord, type Playlist } from './records';
+import { type Asset, type CatalogItem, isSeriesRecord, type Playlist } from './records';
 
 /** Each read is a transaction of its own, and starting hundreds at once would block the screen. */
 const readsAtOnce = 25;
@@ -10,15 +10,14 @@ const idsOf = (items: readonly CatalogItem[]) => items.map(({ id }) => id);
 
 /** Reads and writes the items of playlists, whether they are series or assets. */
 export function createItemStore({ assets, series }: Pick<LibraryDatabase, 'assets' | 'series'>) {
-  /** Returns the collection that holds the items of playlists of this type. */
-  const select = (type: ContentType) => (type === 'serie' ? series : assets);
-  const readOne = async (id: string) => (await assets.getById(id)) ?? series.getById(id);
+  const get = async (id: string): Promise<CatalogItem | null> =>
+    (await assets.getById(id)) ?? series.getById(id);
 
   return {
-    select,
+    get,
 
     list: ({ id, type }: Pick<Playlist, 'id' | 'type'>, page?: LibraryPageOptions): Promise<CatalogItem[]> =>
-      select(type).listByPlaylist(id, page),
+      (type === 'serie' ? series : assets).listByPlaylist(id, page),
 
     count: ({ id, type }: Pick<Playlist, 'id' | 'type'>, options?: Pick<LibraryPageOptions, 'query'>) =>
       type === 'serie' ? series.countByPlaylist(id, options) : assets.countByPlaylist(id, type, options),
@@ -28,7 +27,7 @@ export function createItemStore({ assets, series }: Pick<LibraryDatabase, 'asset
       const unique = [...new Set(ids)];
       const found: CatalogItem[] = [];
       for (let start = 0; start < unique.length; start += readsAtOnce) {
-        const items = await Promise.all(unique.slice(start, start + readsAtOnce).map(readOne));
+        const items = await Promise.all(unique.slice(start, start + readsAtOnce).map(get));
         found.push(...items.filter((item) => item !== null));
       }
       return found;

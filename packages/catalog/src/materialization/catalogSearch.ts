@@ -79,9 +79,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
       if (found.length > 0)
         await handOnLocks(provider, type, () => resolveBrowser(provider).listPlaylists(provider, type));
 
-      const collection = store.select(type);
       const read = async (hit: CatalogItem) => {
-        const stored = await collection.getById(hit.id);
+        const stored = await store.get(hit.id);
         return { stored, hit: stored ? mergeMissingCatalogContext(stored, hit) : hit };
       };
       const records = await Promise.all((await fitToLibrary(found)).map(read));

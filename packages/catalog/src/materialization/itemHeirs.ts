@@ -34,14 +34,14 @@ export const createItemHeirs =
     const prefix = `m3u:${provider.id}:${type}:`;
     const locks = (await database.listLocks()).filter(({ id }) => id.startsWith(prefix));
     if (locks.length === 0) return;
-    const collection = createItemStore(database).select(type);
+    const store = createItemStore(database);
     const items = await fetchAllItems(resolveBrowser(provider), provider, type);
     const lockedIds = new Set(locks.map(({ id }) => id));
     const listed = new Map(items.filter(({ id }) => lockedIds.has(id)).map((item) => [item.id, item]));
     const stored = await database.playlists.listByProviderAndType(provider.id, [type]);
 
     for (const lock of locks) {
-      const record = await collection.getById(lock.id);
+      const record = await store.get(lock.id);
       const known = record ? createLock(record) : lock;
       const item = listed.get(lock.id);
       if (!known.playlistId || item?.playlistId === known.playlistId) continue;
@@ -53,7 +53,7 @@ export const createItemHeirs =
       if (item && isInPlace(item)) continue;
       const heirs: CatalogItem[] = [];
       for (const alike of await runInSlices(findAlike(items, known, isInPlace))) {
-        if (!(await collection.getById(alike.id))) heirs.push(alike);
+        if (!(await store.get(alike.id))) heirs.push(alike);
       }
       await database.changeLocks((current) => handOnLocks(current, [lock.id], heirs));
     }

@@ -1,4 +1,4 @@
-import type { Asset, Series } from '../records';
+import { type Asset, type CatalogItem, isSeriesRecord, type Series } from '../records';
 
 // These functions copy items into the user's own playlists. The id of a copy has a prefix, the original's id
 // and the time of copying, joined by colons.
@@ -7,7 +7,7 @@ import type { Asset, Series } from '../records';
  * Returns `isProtected` for the copy of an item. The copy of a provider's item needs no lock of its own,
  * because it is locked for as long as the original is.
  */
-const resolveLock = ({ isProtected, providerId }: Asset | Series) => isProtected && !providerId;
+const resolveLock = ({ isProtected, providerId }: CatalogItem) => isProtected && !providerId;
 
 const seriesCopyPrefix = 'fav:series:';
 
@@ -51,6 +51,9 @@ export function cloneSeriesIntoPlaylist(series: Series, playlistId: string): Ser
       series.sourceProviderId || series.providerId || resolveProviderIdFromSeriesIdentifier(sourceSeriesId),
   };
 }
+
+export const cloneItemIntoPlaylist = (item: CatalogItem, playlistId: string): CatalogItem =>
+  isSeriesRecord(item) ? cloneSeriesIntoPlaylist(item, playlistId) : cloneAssetIntoPlaylist(item, playlistId);
 
 /** Returns the id of the series that a copy was made from, or null when `id` isn't the id of a copy. */
 export function parseSourceSeriesIdFromFavoriteSeriesId(id: string): string | null {

@@ -1,14 +1,14 @@
 import type { Translator } from '@qelvo/i18n';
 import type { LibraryDatabase } from '../database';
 import {
-  cloneAssetIntoPlaylist,
   cloneEpisodeIntoPlaylist,
-  cloneSeriesIntoPlaylist,
+  cloneItemIntoPlaylist,
   parseSourceSeriesIdFromFavoriteSeriesId,
   resolveProviderIdFromSeriesIdentifier,
 } from '../favorites/copies';
 import { createEmptyUserPlaylist, defaultFavoritePlaylists } from '../favorites/playlists';
-import { type Asset, contentTypes, type Playlist, type Series } from '../records';
+import { createItemStore } from '../itemStore';
+import { type CatalogItem, contentTypes, isSeriesRecord, type Playlist } from '../records';
 
 const sourceContextFilledKey = 'qelvo:favorites:series-source-backfill:v1';
 
@@ -41,45 +41,10 @@ export async function listOutdatedDefaults({ playlists }: LibraryDatabase, t: Tr
 }
 
 /** Gives a copy the position of its source, so that the copies keep the order of their sources. */
-const keepSort = <T extends Asset | Series>(copy: T, source: T, position: number): T => ({
+const keepSort = <T extends CatalogItem>(copy: T, source: T, position: number): T => ({
   ...copy,
   sort: typeof source.sort === 'number' ? source.sort : position + 1,
 });
-
-async function copyAssetsSnapshotIntoPlaylist(
-  { assets }: LibraryDatabase,
-  sourceId: string,
-  playlistId: string,
-) {
-  const sources = await assets.listByPlaylist(sourceId);
-  if (sources.length === 0) return;
-  await assets.upsertMany(
-    sources.map((asset, position) => keepSort(cloneAssetIntoPlaylist(asset, playlistId), asset, position)),
-  );
-}
-
-async function copySeriesSnapshotIntoPlaylist(
-  library: LibraryDatabase,
-  sourceId: string,
-  playlistId: string,
-) {
-  const sources = await library.series.listByPlaylist(sourceId);
-  if (sources.length === 0) return;
-  const copies = sources.map((series, position) =>
-    keepSort(cloneSeriesIntoPlaylist(series, playlistId), series, position),
-  );
-  await library.series.upsertMany(copies);
-
-  const episodes = await Promise.all(
-    sources.map(async (series, index) => {
-      const seriesId = copies[index]?.id ?? null;
-      return (await library.assets.listEpisodesBySeries(series.id)).map((episode, position) =>
-        keepSort(cloneEpisodeIntoPlaylist(episode, playlistId, seriesId), episode, position),
-      );
-    }),
-  );
-  if (episodes.some(({ length }) => length > 0)) await library.assets.upsertMany(episodes.flat());
-}
 
 /** Copies a playlist with its stored items into a new favourite playlist. */
 export async function copyIntoNewFavorite(library: LibraryDatabase, source: Playlist): Promise<Playlist> {
@@ -94,9 +59,22 @@ export async function copyIntoNewFavorite(library: LibraryDatabase, source: Play
     description: source.description || '',
   };
   await library.playlists.upsert(playlist);
-  await (source.type === 'serie'
-    ? copySeriesSnapshotIntoPlaylist(library, source.id, playlist.id)
-    : copyAssetsSnapshotIntoPlaylist(library, source.id, playlist.id));
+
+  const items = createItemStore(library);
+  const originals = await items.list(source);
+  const copies = originals.map((item, position) =>
+    keepSort(cloneItemIntoPlaylist(item, playlist.id), item, position),
+  );
+  await items.write(copies);
+  const episodes = await Promise.all(
+    originals.filter(isSeriesRecord).map(async ({ id }, index) =>
+      (await library.assets.listEpisodesBySeries(id)).map((episode, position) => {
+        const copy = cloneEpisodeIntoPlaylist(episode, playlist.id, copies[index]?.id ?? null);
+        return keepSort(copy, episode, position);
+      }),
+    ),
+  );
+  await items.write(episodes.flat());
   return playlist;
 }
 

@@ -1,17 +1,10 @@
 import { warn } from '@qelvo/common';
 import { type Locale, resolveTranslator } from '@qelvo/i18n';
 import type { LibraryDatabase } from '../database';
-import { cloneAssetIntoPlaylist, cloneSeriesIntoPlaylist } from '../favorites/copies';
+import { cloneItemIntoPlaylist } from '../favorites/copies';
 import { createItemStore } from '../itemStore';
 import { createOperationLock } from '../operationLock';
-import {
-  type CatalogItem,
-  type ContentType,
-  isSeriesRecord,
-  type LibrarySnapshot,
-  type Playlist,
-  type Provider,
-} from '../records';
+import type { CatalogItem, ContentType, LibrarySnapshot, Playlist, Provider } from '../records';
 import {
   copyIntoNewFavorite,
   fillSeriesSourceContext,
@@ -172,9 +165,7 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
     copyItems: (playlistId: string, ids: Ids, targetPlaylistId: string, shown?: CatalogItem) =>
       edit([playlistId], async () => {
         const copies = (await readSome(ids, shown)).map((item, index) => {
-          const copy = isSeriesRecord(item)
-            ? cloneSeriesIntoPlaylist(item, targetPlaylistId)
-            : cloneAssetIntoPlaylist(item, targetPlaylistId);
+          const copy = cloneItemIntoPlaylist(item, targetPlaylistId);
           // `sort` is the time of copying, which may be the same for several copies.
           return { ...copy, sort: copy.sort + index };
         });

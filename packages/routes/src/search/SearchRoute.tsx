@@ -1,5 +1,5 @@
 import { appCatalogMaterializationService, type CatalogItem } from '@qelvo/catalog';
-import { appLibraryDatabase, isSeriesRecord, type Playlist } from '@qelvo/library';
+import { appLibraryDatabase, createItemStore, isSeriesRecord, type Playlist } from '@qelvo/library';
 import { type SearchRouteProps, TvIcon, useParentalAccess, useStore } from '@qelvo/shell';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { getPosterUrl } from '../artwork/choice';
@@ -37,7 +37,7 @@ export function SearchRoute({ query: text, t, onNavigate }: SearchRouteProps) {
     const type = isSeriesRecord(hit) ? 'serie' : hit.type;
     async function handleItemActivate() {
       // The item may have got a playlist since the search, and that playlist may be locked.
-      const item = (await appLibraryDatabase[type === 'serie' ? 'series' : 'assets'].getById(hit.id)) ?? hit;
+      const item = (await createItemStore(appLibraryDatabase).get(hit.id)) ?? hit;
       if (!(await access.ensureItemAccess(item))) return;
       onNavigate(await resolveItemRoute('search', type, { assetId: item.id, playlistId: item.playlistId }));
     }

@@ -2,9 +2,10 @@ import { catchupSeparator } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
 import {
   type Asset,
+  appLibraryDatabase,
   appStorageAdapter,
+  createItemStore,
   isSeriesRecord,
-  appLibraryDatabase as library,
   listSourceIds,
   type SavedReference,
   type Series,
@@ -15,6 +16,7 @@ import {
 
 export type Id = string | null | undefined;
 
+const items = createItemStore(appLibraryDatabase);
 const buildStorageKey = (id: string) => `qelvo:lock-holders:v1:${id}`;
 const separator = '\n';
 
@@ -25,13 +27,9 @@ const resolveAssetId = ({ id }: SavedReference) => id.split(catchupSeparator)[0]
  * Returns the ids of the records whose locks also lock this item. `known` is used if the library has no
  * record of the item.
  */
-export async function listHoldersById(
-  id: Id,
-  collection: 'assets' | 'series',
-  known?: Asset | Series,
-): Promise<Id[]> {
+export async function listHoldersById(id: Id, known?: Asset | Series): Promise<Id[]> {
   if (!id) return [];
-  const stored = await library[collection].getById(id);
+  const stored = await items.get(id);
   if (stored) return listRecordHolders(stored);
   const remembered = await appStorageAdapter.getItem(buildStorageKey(id));
   return [id, ...(remembered?.split(separator) ?? []), ...(known ? await listRecordHolders(known) : [])];
@@ -39,26 +37,23 @@ export async function listHoldersById(
 
 async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
   const { id, playlistId } = item;
-  if (!isSeriesRecord(item) && item.seriesId) return listHoldersById(item.seriesId, 'series');
+  if (!isSeriesRecord(item) && item.seriesId) return listHoldersById(item.seriesId);
   const [sourceId, ...others] = listSourceIds(item);
   // If `item` is a copy, its original may have moved to another playlist since it was copied.
-  const source = sourceId
-    ? await library[isSeriesRecord(item) ? 'series' : 'assets'].getById(sourceId)
-    : null;
+  const source = sourceId ? await items.get(sourceId) : null;
   return [id, playlistId, sourceId, source?.playlistId, ...others];
 }
 
-export const listItemHolders = (item: Asset | Series): Promise<Id[]> =>
-  listHoldersById(item.id, isSeriesRecord(item) ? 'series' : 'assets', item);
+export const listItemHolders = (item: Asset | Series): Promise<Id[]> => listHoldersById(item.id, item);
 
 export async function listReferenceHolders(reference: SavedReference): Promise<Id[]> {
   const { id, kind, playlistId, seriesId } = reference;
   if (kind === 'playlist') return [playlistId || id];
-  if (kind === 'series') return listHoldersById(seriesId || id, 'series');
+  if (kind === 'series') return listHoldersById(seriesId || id);
   return [
     playlistId,
-    ...(await listHoldersById(kind === 'episode' ? seriesId : null, 'series')),
-    ...(await listHoldersById(resolveAssetId(reference), 'assets')),
+    ...(await listHoldersById(kind === 'episode' ? seriesId : null)),
+    ...(await listHoldersById(resolveAssetId(reference))),
   ];
 }
 

@@ -27,8 +27,4 @@ export const isReferenceProtected = async (reference: SavedReference | null): Pr
 
 /** Returns true if the film, series or playlist that a route names is locked. */
 export const isAddressProtected = async ({ assetId, playlistId }: AppRoute): Promise<boolean> =>
-  isAnyLocked([
-    playlistId,
-    ...(await listHoldersById(assetId, 'assets')),
-    ...(await listHoldersById(assetId, 'series')),
-  ]);
+  isAnyLocked([playlistId, ...(await listHoldersById(assetId))]);

@@ -165,9 +165,9 @@ it('keeps the position of a finished download with its task, not in History', as
 it('remembers what covers a restored favourite, for the history entry that outlives it', async () => {
   const id = crypto.randomUUID();
   await library.assets.upsert(createAsset({ id, playlistId: 'mine', providerId: null }));
-  const holders = (await listHoldersById(id, 'assets')).filter(Boolean);
+  const holders = (await listHoldersById(id)).filter(Boolean);
   setUp().playback.open({ ...film, id });
   await expect.poll(() => library.adapter.listKeys(`qelvo:lock-holders:v1:${id}`)).toHaveLength(1);
   await library.assets.remove(id);
-  expect(await listHoldersById(id, 'assets')).toEqual(expect.arrayContaining(holders));
+  expect(await listHoldersById(id)).toEqual(expect.arrayContaining(holders));
 });

@@ -1,4 +1,4 @@
-import type { Playlist } from '@qelvo/library';
+import { createItemStore, type Playlist } from '@qelvo/library';
 import { createStore } from '@qelvo/shell';
 import type { BrowseCore, PlaylistItemCounts, Unit } from '../contracts';
 import { createLatestRun } from '../latestRun';
@@ -13,12 +13,10 @@ export function createPlaylistCounts(
   core: Pick<BrowseCore, 'services' | 'playlists' | 'place'>,
 ): Unit<PlaylistItemCounts> {
   const { library, memory } = core.services;
+  const items = createItemStore(library);
   const state = createStore<PlaylistItemCounts>(new Map());
   const run = createLatestRun();
   let counted: readonly Playlist[] | null = null;
-
-  const loadExactPlaylistItemCount = ({ id, type }: Playlist) =>
-    type === 'serie' ? library.series.countByPlaylist(id) : library.assets.countByPlaylist(id, type);
 
   function show(playlists: readonly Playlist[]) {
     const counts = new Map<string, number>();
@@ -39,9 +37,7 @@ export function createPlaylistCounts(
       await Promise.all(
         missing
           .slice(start, start + playlistCountsBatchSize)
-          .map((playlist) =>
-            memory.getOrLoadPlaylistItemCount(playlist.id, () => loadExactPlaylistItemCount(playlist)),
-          ),
+          .map((playlist) => memory.getOrLoadPlaylistItemCount(playlist.id, () => items.count(playlist))),
       );
       if (signal.aborted) return;
       show(playlists);

@@ -1,5 +1,5 @@
 import { type CatalogItem, parseRemoteSeriesNumber } from '@qelvo/catalog';
-import type { ContentType, SavedReference } from '@qelvo/library';
+import { type ContentType, createItemStore, type SavedReference } from '@qelvo/library';
 import { resolveSavedPlaybackTime } from '../../references/history';
 import type { BrowseServices } from '../contracts';
 
@@ -80,9 +80,7 @@ export async function resolveDirectDetailLibraryItem(
 ): Promise<CatalogItem | null> {
   const { routeType, itemId } = address;
   if (routeType === 'live') return library.assets.getById(itemId);
-  const [first, second] =
-    routeType === 'serie' ? [library.series, library.assets] : [library.assets, library.series];
-  const stored = (await first.getById(itemId)) ?? (await second.getById(itemId));
+  const stored = await createItemStore(library).get(itemId);
   if (stored) return stored;
   const entry = findDirectDetailHistoryReference(await userState.listHistory(), address);
   return entry && mapHistoryReferenceToDirectDetailItem(entry, routeType);

@@ -1,5 +1,5 @@
 import type { CatalogItem } from '@qelvo/catalog';
-import type { LibrarySortOption, Playlist, Provider } from '@qelvo/library';
+import { createItemStore, type LibrarySortOption, type Playlist, type Provider } from '@qelvo/library';
 import { resolvePlaylistItemSortOptionForRoute } from '@qelvo/shell';
 import type { BrowseCore, BrowseServices } from '../contracts';
 import { buildKey } from '../latestRun';
@@ -62,10 +62,9 @@ export function loadInitialPlaylistItems(services: BrowseServices, request: Item
 
 /** A favourite playlist holds copies of series. There, `id` may also be the id of the original series. */
 async function resolveRouteInitialLibraryItem({ library }: BrowseServices, playlist: Playlist, id: string) {
-  const isSeries = playlist.type === 'serie';
-  const item = await (isSeries ? library.series : library.assets).getById(id);
+  const item = await createItemStore(library).get(id);
   if (item?.playlistId === playlist.id) return item;
-  return isSeries ? library.series.getByPlaylistAndSourceSeriesId(playlist.id, id) : null;
+  return playlist.type === 'serie' ? library.series.getByPlaylistAndSourceSeriesId(playlist.id, id) : null;
 }
 
 /**
