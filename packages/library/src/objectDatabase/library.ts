@@ -34,8 +34,6 @@ export interface ObjectDatabaseLibraryOptions {
 }
 
 type LibraryOperations = Omit<LibraryDatabase, 'adapter' | 'storage' | 'getLayout'>;
-type OperationGroup = RecordStoreName | 'libraryStore';
-type Run = <T>(operation: () => Promise<T>) => Promise<T>;
 
 const once = <T>(create: () => T): (() => T) => {
   let made: { readonly value: T } | undefined;
@@ -102,120 +100,121 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     }
   }
 
-  const runOperation = async <T>(operation: (library: LibraryOperations) => Promise<T>): Promise<T> =>
-    operation(await resolveOperations());
-
-  /**
-   * Makes a function for each name in `runs`. Each of them waits for earlier writes, and then calls the
-   * function of the same name in the library that is in use: the one in IndexedDB, or the fallback.
-   */
-  function route<Group extends OperationGroup>(
-    group: Group,
-    runs: Record<keyof LibraryDatabase[Group], Run>,
-  ): LibraryDatabase[Group] {
-    const routed = Object.entries<Run>(runs).map(([name, run]) => [
-      name,
-      (...input: unknown[]) =>
-        run(() =>
-          runOperation((library) => {
-            const operations: object = library[group];
-            return Reflect.get(operations, name)(...input);
-          }),
-        ),
-    ]);
-    return Object.fromEntries(routed);
-  }
-
+  // `read` and `write` make a function that waits for earlier writes, and then calls the one that `select` picks
+  // from the library in use: the library in IndexedDB, or the fallback.
+  type Select<Input extends unknown[], Output> = (
+    library: LibraryOperations,
+  ) => (...input: Input) => Promise<Output>;
   const read =
-    (name: RecordStoreName): Run =>
-    (operation) =>
-      lock.runRead(operation, name);
+    <Input extends unknown[], Output>(select: Select<Input, Output>, name?: RecordStoreName) =>
+    (...input: Input) =>
+      lock.runRead(async () => select(await resolveOperations())(...input), name);
   const write =
-    (...names: RecordStoreName[]): Run =>
-    (operation) =>
-      lock.runLocked(operation, ...names);
+    <Input extends unknown[], Output>(select: Select<Input, Output>, ...names: RecordStoreName[]) =>
+    (...input: Input) =>
+      lock.runLocked(async () => select(await resolveOperations())(...input), ...names);
 
   return {
     adapter,
     storage,
-    providers: route('providers', {
-      list: read('providers'),
-      getById: read('providers'),
-      getActive: read('providers'),
-      count: read('providers'),
-      upsert: write('providers'),
-      upsertMany: write('providers'),
-      remove: write('providers'),
-      setActive: write('providers'),
-    }),
-    playlists: route('playlists', {
-      list: read('playlists'),
-      listFavorites: read('playlists'),
-      getById: read('playlists'),
-      listByProviderAndType: read('playlists'),
-      countFavorites: read('playlists'),
-      countByProviderAndType: read('playlists'),
-      search: read('playlists'),
-      upsert: write('playlists'),
-      upsertMany: write('playlists'),
-      remove: write('playlists'),
-    }),
-    assets: route('assets', {
-      getById: read('assets'),
-      listByPlaylist: read('assets'),
-      listByName: read('assets'),
-      listEpisodesBySeries: read('assets'),
-      listByType: read('assets'),
-      countByPlaylist: read('assets'),
-      search: read('assets'),
-      upsert: write('assets'),
-      upsertMany: write('assets'),
-      remove: write('assets'),
-      removeMany: write('assets'),
-      deleteForPlaylist: write('assets'),
-    }),
-    series: route('series', {
-      list: read('series'),
-      getById: read('series'),
-      getByPlaylistAndSourceSeriesId: read('series'),
-      listByPlaylist: read('series'),
-      listByName: read('series'),
-      countByPlaylist: read('series'),
-      search: read('series'),
-      upsert: write('series'),
-      upsertMany: write('series'),
-      remove: write('series'),
-      removeMany: write('series'),
-      deleteForPlaylist: write('series'),
-    }),
-    guides: route('guides', {
-      listByChannel: read('guides'),
-      replaceForChannel: write('guides'),
-      removeByChannel: write('guides'),
-    }),
-    libraryStore: route('libraryStore', {
-      activateProvider: write('providers'),
-      clearProviderData: write('playlists', 'assets', 'series'),
-      upsertPlaylists: write('playlists'),
-      upsertAssets: write('assets'),
-      upsertSeries: write('series'),
-      upsertEpisodes: write('assets'),
-      replaceAssetsForPlaylist: write('assets'),
-      replaceSeriesForPlaylist: write('series'),
-      replaceAssetsForProviderAndType: write('assets'),
-      replaceSeriesForProvider: write('assets', 'series'),
-      deletePlaylistWithItems: write('playlists', 'assets', 'series'),
-      deleteAssetsForPlaylist: write('assets'),
-      deleteEpisodesForSeriesInPlaylist: write('assets', 'series'),
-      deleteSeriesForPlaylist: write('series'),
-    }),
-    listLocks: () => lock.runRead(() => runOperation((library) => library.listLocks())),
-    changeLocks: (change) => lock.runLocked(() => runOperation((library) => library.changeLocks(change))),
+    providers: {
+      list: read(({ providers }) => providers.list, 'providers'),
+      getById: read(({ providers }) => providers.getById, 'providers'),
+      getActive: read(({ providers }) => providers.getActive, 'providers'),
+      count: read(({ providers }) => providers.count, 'providers'),
+      upsert: write(({ providers }) => providers.upsert, 'providers'),
+      upsertMany: write(({ providers }) => providers.upsertMany, 'providers'),
+      remove: write(({ providers }) => providers.remove, 'providers'),
+      setActive: write(({ providers }) => providers.setActive, 'providers'),
+    },
+    playlists: {
+      list: read(({ playlists }) => playlists.list, 'playlists'),
+      listFavorites: read(({ playlists }) => playlists.listFavorites, 'playlists'),
+      getById: read(({ playlists }) => playlists.getById, 'playlists'),
+      listByProviderAndType: read(({ playlists }) => playlists.listByProviderAndType, 'playlists'),
+      countFavorites: read(({ playlists }) => playlists.countFavorites, 'playlists'),
+      countByProviderAndType: read(({ playlists }) => playlists.countByProviderAndType, 'playlists'),
+      search: read(({ playlists }) => playlists.search, 'playlists'),
+      upsert: write(({ playlists }) => playlists.upsert, 'playlists'),
+      upsertMany: write(({ playlists }) => playlists.upsertMany, 'playlists'),
+      remove: write(({ playlists }) => playlists.remove, 'playlists'),
+    },
+    assets: {
+      getById: read(({ assets }) => assets.getById, 'assets'),
+      listByPlaylist: read(({ assets }) => assets.listByPlaylist, 'assets'),
+      listByName: read(({ assets }) => assets.listByName, 'assets'),
+      listEpisodesBySeries: read(({ assets }) => assets.listEpisodesBySeries, 'assets'),
+      listByType: read(({ assets }) => assets.listByType, 'assets'),
+      countByPlaylist: read(({ assets }) => assets.countByPlaylist, 'assets'),
+      search: read(({ assets }) => assets.search, 'assets'),
+      upsert: write(({ assets }) => assets.upsert, 'assets'),
+      upsertMany: write(({ assets }) => assets.upsertMany, 'assets'),
+      remove: write(({ assets }) => assets.remove, 'assets'),
+      removeMany: write(({ assets }) => assets.removeMany, 'assets'),
+      deleteForPlaylist: write(({ assets }) => assets.deleteForPlaylist, 'assets'),
+    },
+    series: {
+      list: read(({ series }) => series.list, 'series'),
+      getById: read(({ series }) => series.getById, 'series'),
+      getByPlaylistAndSourceSeriesId: read(({ series }) => series.getByPlaylistAndSourceSeriesId, 'series'),
+      listByPlaylist: read(({ series }) => series.listByPlaylist, 'series'),
+      listByName: read(({ series }) => series.listByName, 'series'),
+      countByPlaylist: read(({ series }) => series.countByPlaylist, 'series'),
+      search: read(({ series }) => series.search, 'series'),
+      upsert: write(({ series }) => series.upsert, 'series'),
+      upsertMany: write(({ series }) => series.upsertMany, 'series'),
+      remove: write(({ series }) => series.remove, 'series'),
+      removeMany: write(({ series }) => series.removeMany, 'series'),
+      deleteForPlaylist: write(({ series }) => series.deleteForPlaylist, 'series'),
+    },
+    guides: {
+      listByChannel: read(({ guides }) => guides.listByChannel, 'guides'),
+      replaceForChannel: write(({ guides }) => guides.replaceForChannel, 'guides'),
+      removeByChannel: write(({ guides }) => guides.removeByChannel, 'guides'),
+    },
+    libraryStore: {
+      activateProvider: write(({ libraryStore }) => libraryStore.activateProvider, 'providers'),
+      clearProviderData: write(
+        ({ libraryStore }) => libraryStore.clearProviderData,
+        'playlists',
+        'assets',
+        'series',
+      ),
+      upsertPlaylists: write(({ libraryStore }) => libraryStore.upsertPlaylists, 'playlists'),
+      upsertAssets: write(({ libraryStore }) => libraryStore.upsertAssets, 'assets'),
+      upsertSeries: write(({ libraryStore }) => libraryStore.upsertSeries, 'series'),
+      upsertEpisodes: write(({ libraryStore }) => libraryStore.upsertEpisodes, 'assets'),
+      replaceAssetsForPlaylist: write(({ libraryStore }) => libraryStore.replaceAssetsForPlaylist, 'assets'),
+      replaceSeriesForPlaylist: write(({ libraryStore }) => libraryStore.replaceSeriesForPlaylist, 'series'),
+      replaceAssetsForProviderAndType: write(
+        ({ libraryStore }) => libraryStore.replaceAssetsForProviderAndType,
+        'assets',
+      ),
+      replaceSeriesForProvider: write(
+        ({ libraryStore }) => libraryStore.replaceSeriesForProvider,
+        'assets',
+        'series',
+      ),
+      deletePlaylistWithItems: write(
+        ({ libraryStore }) => libraryStore.deletePlaylistWithItems,
+        'playlists',
+        'assets',
+        'series',
+      ),
+      deleteAssetsForPlaylist: write(({ libraryStore }) => libraryStore.deleteAssetsForPlaylist, 'assets'),
+      deleteEpisodesForSeriesInPlaylist: write(
+        ({ libraryStore }) => libraryStore.deleteEpisodesForSeriesInPlaylist,
+        'assets',
+        'series',
+      ),
+      deleteSeriesForPlaylist: write(({ libraryStore }) => libraryStore.deleteSeriesForPlaylist, 'series'),
+    },
+    listLocks: read(({ listLocks }) => listLocks),
+    changeLocks: write(({ changeLocks }) => changeLocks),
     // Later writes wait until the export has ended. Reads of records don't: they wait only for calls of
     // `runLocked` that name their store, and this call names none.
-    exportSnapshot: () => lock.runLocked(() => runOperation((library) => library.exportSnapshot())),
-    importSnapshot: (...input) =>
-      write(...recordStores)(() => runOperation((library) => library.importSnapshot(...input))),
+    exportSnapshot: write(({ exportSnapshot }) => exportSnapshot),
+    importSnapshot: write(({ importSnapshot }) => importSnapshot, ...recordStores),
     getLayout: () =>
       ensureObjectDatabaseReady().then(
         () => 'object-database',
