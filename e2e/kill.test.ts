@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { vi } from 'vitest';
 import { startProviderImport } from '../scripts/tools/provider.mjs';
@@ -84,8 +84,11 @@ test('a kill in an edit, an import and a restore loses nothing', async ({ start 
   expect((await walk.readNames()).toSorted()).toEqual(channels.toSorted());
 
   // The browser replaces a damaged library with an empty one, and the app must tell the user.
-  const files = path.join(app.folder, 'profile/chromium/Default/IndexedDB/file__0.indexeddb.leveldb');
-  writeFileSync(path.join(files, 'CURRENT'), 'damaged');
+  const profile = path.join(app.folder, 'profile');
+  const library = readdirSync(profile, { recursive: true, encoding: 'utf8' }).find((name) =>
+    name.endsWith('.indexeddb.leveldb/CURRENT'),
+  );
+  writeFileSync(path.join(profile, library ?? ''), 'damaged');
   await app.killAndRestart();
   await app.page.locator('.app-shell__toast', { hasText: 'Your library could not be read.' }).waitFor();
 });

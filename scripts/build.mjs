@@ -36,13 +36,14 @@ export const onStandIn = {
 
 const interfaceInputs = ['desktop/renderer', 'common', 'packages', 'desktop/bridge'];
 const onElectron = { external: ['electron'] };
+const labHost = 'desktop/main/lab.ts';
 const inLabMode = { define: { 'import.meta.env.MODE': '"lab"' } };
 
-const hostPart = (name, output, options) => ({
+const hostPart = (name, output, options, input = 'desktop/main/index.ts') => ({
   name,
   inputs: options.alias ? ['desktop/chromium', ...host] : host,
   output,
-  build: (file) => bundle('desktop/main/index.ts', file, options),
+  build: (file) => bundle(input, file, options),
 });
 
 const sharedParts = [
@@ -87,8 +88,8 @@ const appParts = [
 
 const labHostParts = [
   ...sharedParts,
-  hostPart('host for the lab', labBuild.electronHost, { ...onElectron, ...inLabMode }),
-  hostPart('stand-in host for the lab', labBuild.standInHost, { ...onStandIn, ...inLabMode }),
+  hostPart('host for the lab', labBuild.electronHost, { ...onElectron, ...inLabMode }, labHost),
+  hostPart('stand-in host for the lab', labBuild.standInHost, { ...onStandIn, ...inLabMode }, labHost),
 ];
 
 const labInterfacePart = {

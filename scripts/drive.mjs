@@ -1,4 +1,5 @@
-// Starts the app on a display of its own and lets a script look at it and use it:
+// Starts the app on a display of its own and lets a script look at it and use it. The app runs on Electron if
+// that is installed, otherwise on the system's Chromium; QELVO_RUNTIME=chromium always chooses the latter.
 //
 //   import { openApp } from './scripts/drive.mjs';
 //   const app = await openApp({ size: '1440x900' });
@@ -13,10 +14,10 @@
 //   profile    the folder for the app's data; without it, the app starts empty and leaves nothing behind
 //   lab        the result of `startLab` (lab/index.ts), which imitates the web services that the app uses.
 //              With null, the app uses no web services. Without this option, it uses those of `.env`.
-//   args, env  the app's arguments and environment. desktop/chromium/dialog.ts tells how `env` can answer
-//              file dialogs.
+//   args, env  the app's arguments and environment. With `lab`, desktop/main/lab.ts tells how `env` can
+//              answer file dialogs.
 //   log        true: shows what the app prints
-//   script     the path of another script to start instead of the app's own
+//   script     the path of another script to start on the system's Chromium instead of the app's own
 //   isBuilt    true: starts the app without building it first
 //
 // `importProvider(app, lab.panel)` of tools/provider.mjs adds the invented provider of the lab to the app.
@@ -30,7 +31,9 @@ import { promisify } from 'node:util';
 import { chromium } from 'playwright-core';
 import { buildApp, buildLabApp } from './build.mjs';
 import { startDisplay } from './tools/display.mjs';
-import { inRoot, labBuild } from './tools/paths.mjs';
+import { startKeyring } from './tools/keyring.mjs';
+import { labBuild } from './tools/paths.mjs';
+import { findRuntime } from './tools/runtime.mjs';
 import { resolveLabPageUrl } from './tools/settings.mjs';
 
 const startTimeoutMs = 60_000;
@@ -55,7 +58,8 @@ async function connect(portFile, host) {
   const deadline = Date.now() + startTimeoutMs;
   while (Date.now() < deadline && host.exitCode === null) {
     const [port] = existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n') : [];
-    if (port) return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    // Electron refuses Playwright's defaults, which are about downloads.
+    if (port) return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
     await delay(50);
   }
   throw new Error('The app did not start.');
@@ -71,22 +75,24 @@ export async function openApp(options = {}) {
   const { profile, size = '1440x900', args = [], env = {}, log = false, script, lab, isBuilt } = options;
   const usesLabBuild = lab !== undefined;
   if (!script && !isBuilt) await (usesLabBuild ? buildLabApp() : buildApp());
-  const display = await startDisplay({ size, bare: true });
+  const runtime = script
+    ? { program: process.execPath, args: [script], isStandIn: true }
+    : findRuntime(usesLabBuild ? labBuild : undefined);
   const folder = profile ?? mkdtempSync(path.join(tmpdir(), 'qelvo-profile-'));
-  const portFile = path.join(folder, 'chromium', 'DevToolsActivePort');
+  const [display, keyring] = await Promise.all([
+    startDisplay({ size, bare: true, isComposited: !runtime.isStandIn }),
+    runtime.isStandIn ? null : startKeyring(path.join(folder, 'keyring')),
+  ]);
+  const portFile = path.join(folder, runtime.isStandIn ? 'chromium' : '', 'DevToolsActivePort');
   rmSync(portFile, { force: true });
   const host = spawn(
-    process.execPath,
-    [
-      script ?? inRoot(usesLabBuild ? labBuild.standInHost : 'dist/chromium/index.js'),
-      `--user-data-dir=${folder}`,
-      '--remote-debugging-port=0',
-      ...args,
-    ],
+    runtime.program,
+    [...runtime.args, `--user-data-dir=${folder}`, '--remote-debugging-port=0', ...args],
     {
       stdio: ['ignore', 'pipe', 'pipe'],
       env: {
         ...process.env,
+        ...keyring?.env,
         LANGUAGE: 'en',
         ...(usesLabBuild && { QELVO_DEV_SERVER_URL: resolveLabPageUrl(lab?.baseUrl) }),
         ...env,
@@ -115,6 +121,7 @@ export async function openApp(options = {}) {
     await exited;
     clearTimeout(timer);
     display.close();
+    keyring?.close();
     if (!profile) rmSync(folder, { recursive: true, force: true });
   };
   const closeAndExit = (signal) => void close().finally(() => process.exit(128 + constants.signals[signal]));
@@ -122,7 +129,8 @@ export async function openApp(options = {}) {
 
   try {
     const browser = await connect(portFile, host);
-    const page = browser.contexts()[0].pages()[0];
+    const [context] = browser.contexts();
+    const page = context.pages()[0] ?? (await context.waitForEvent('page'));
     // Without a listener, Playwright would answer the dialog that asks whether to close the window.
     page.on('dialog', () => {});
     await page.waitForURL(/^(file|http)/);

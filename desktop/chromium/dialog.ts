@@ -1,23 +1,8 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import type { OpenDialogOptions } from 'electron';
 import { BrowserWindow } from './browserWindow';
 import { run } from './run';
 
-/**
- * Tests answer a dialog in advance, in the file that QELVO_DIALOG_ANSWERS names. Each dialog takes the first
- * line from this file: a path, or an empty line for "cancel".
- */
-function takePreparedAnswer(): string | null {
-  const file = process.env.QELVO_DIALOG_ANSWERS;
-  if (!file || !existsSync(file)) return null;
-  const [answer = '', ...rest] = readFileSync(file, 'utf8').split('\n');
-  writeFileSync(file, rest.join('\n'));
-  return answer;
-}
-
 async function choose(options: OpenDialogOptions): Promise<string> {
-  const prepared = takePreparedAnswer();
-  if (prepared !== null) return prepared;
   const isFolder = options.properties?.includes('openDirectory') ?? false;
   const extensions = options.filters?.flatMap((filter) => filter.extensions.map((name) => `*.${name}`)) ?? [];
   const title = options.title ?? 'Qelvo';

@@ -1,21 +1,10 @@
-import { appendFileSync } from 'node:fs';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Shell } from 'electron';
 import type { ElectronPart } from './electronPart';
 import { run } from './run';
 
-// If QELVO_OPENED_LOG names a file, URLs and paths are written into it instead of being opened. Tests read
-// that file.
-const record = process.env.QELVO_OPENED_LOG;
-
-async function open(target: string): Promise<boolean> {
-  if (record) {
-    appendFileSync(record, `${target}\n`);
-    return true;
-  }
-  return (await run('xdg-open', [target])) !== null;
-}
+const open = async (target: string) => (await run('xdg-open', [target])) !== null;
 
 export const shell = {
   async openExternal(url: string) {
@@ -26,7 +15,6 @@ export const shell = {
     return (await open(target)) ? '' : 'Failed to open path';
   },
   showItemInFolder(item: string) {
-    if (record) return void open(item);
     const call = [
       '--session',
       '--dest=org.freedesktop.FileManager1',

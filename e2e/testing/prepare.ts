@@ -1,9 +1,9 @@
 import { prepareMedia } from '@qelvo/lab';
 import { buildLabApp } from '../../scripts/build.mjs';
-import { buildPlayerModule } from '../../scripts/tools/setup.mjs';
+import { setUp } from '../../scripts/tools/setup.mjs';
 
-/** Runs once before all tests that use the real app. If the build fails, none of them runs. */
+/** Runs once before all tests that use the real app. If something is missing, none of them runs. */
 export default async function prepareJourneys() {
-  buildPlayerModule();
+  setUp();
   await Promise.all([buildLabApp(), prepareMedia()]);
 }

@@ -1,4 +1,5 @@
 export function startDisplay(options?: {
   size?: string;
   bare?: boolean;
+  isComposited?: boolean;
 }): Promise<{ readonly name: string; close(): void }>;

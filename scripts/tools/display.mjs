@@ -40,11 +40,23 @@ async function startServer(size, attempts = 3) {
   throw new Error('The virtual display (Xvfb) did not start.');
 }
 
+/** Resolves once windows can be transparent. The compositor ends with the display. */
+async function startCompositor(name) {
+  const compositor = spawn('picom', ['--daemon', '--config', '/dev/null', '--backend', 'xrender'], {
+    stdio: 'ignore',
+    env: { ...process.env, DISPLAY: name },
+  });
+  const [code] = await once(compositor, 'exit');
+  if (code !== 0) throw new Error('The compositor (picom) did not start.');
+}
+
 /**
  * Starts a virtual X display with a window manager.
- * @param {{ size?: string, bare?: boolean }} [options] `bare`: windows fill the display and have no frame
+ * @param {{ size?: string, bare?: boolean, isComposited?: boolean }} [options] `bare`: windows fill the display
+ * and have no frame. `isComposited`: windows can be transparent. Electron needs this to show a video, and the
+ * stand-in brings a compositor of its own.
  */
-export async function startDisplay({ size = '1440x900', bare = false } = {}) {
+export async function startDisplay({ size = '1440x900', bare = false, isComposited = false } = {}) {
   const { name, server } = await startServer(size);
   const settings = bare ? ['--config-file', inRoot('scripts/tools/bareWindows.xml')] : [];
   const manager = spawn('openbox', ['--sm-disable', ...settings], {
@@ -54,6 +66,7 @@ export async function startDisplay({ size = '1440x900', bare = false } = {}) {
   });
   manager.on('error', () => {});
   if (bare) await hidePointer(name);
+  if (isComposited) await startCompositor(name);
   server.unref();
   manager.unref();
   return {

@@ -36,7 +36,7 @@ export async function launch(runtime, appArguments, env = {}) {
   let display = null;
   if (needsDisplay) {
     const { startDisplay } = await import('./display.mjs');
-    display = await startDisplay();
+    display = await startDisplay({ isComposited: !runtime.isStandIn });
     say(`There is no X display here, so the app runs on a virtual one, ${display.name}`);
     say(`To look at it: x11vnc -display ${display.name} -localhost, and a VNC viewer`);
     say(`For a picture of it: import -display ${display.name} -window root qelvo.png`);

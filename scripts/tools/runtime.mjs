@@ -73,18 +73,24 @@ export const standInRuntime = ({ standInHost } = appHosts) => ({
  * Returns the command that starts the built app on Electron, or null if Electron isn't installed. Downloads
  * nothing.
  */
-export function findElectronRuntime() {
+export function findElectronRuntime(hosts = appHosts) {
   const binary = findElectron();
-  return binary && onElectron(binary, appHosts);
+  return binary && onElectron(binary, hosts);
 }
+
+// QELVO_RUNTIME=chromium chooses the system's Chromium even if Electron is installed.
+const wantsStandIn = () => process.env.QELVO_RUNTIME === 'chromium';
+
+/** Returns the command that starts the app: on Electron if it is installed, otherwise on the system's Chromium. */
+export const findRuntime = (hosts = appHosts) =>
+  (!wantsStandIn() && findElectronRuntime(hosts)) || standInRuntime(hosts);
 
 /**
  * Returns the command that starts the app: on Electron if it is there or can be downloaded, otherwise on the
  * system's Chromium. `hosts` names the script for each of the two.
  */
 export function chooseRuntime(say, hosts = appHosts) {
-  // QELVO_RUNTIME=chromium chooses the system's Chromium even if Electron is installed.
-  if (process.env.QELVO_RUNTIME === 'chromium') return standInRuntime(hosts);
+  if (wantsStandIn()) return standInRuntime(hosts);
   const binary = findElectron() ?? fetchElectron(say);
   if (binary) return onElectron(binary, hosts);
   say(

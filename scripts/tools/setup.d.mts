@@ -1,1 +1,1 @@
-export function buildPlayerModule(): void;
+export function setUp(): void;

@@ -7,6 +7,7 @@ import { findChromium } from '../../desktop/chromium/executable.mjs';
 import { fingerprint } from './fingerprint.mjs';
 import { keepCurrent } from './keepCurrent.mjs';
 import { inRoot, root } from './paths.mjs';
+import { findRuntime } from './runtime.mjs';
 
 // The folders in which the app looks for libmpv.
 const machine = process.arch === 'arm64' ? 'aarch64' : 'x86_64';
@@ -27,7 +28,9 @@ const debianPackages = {
     python3: program('python3'),
   },
   standIn: { chromium: () => findChromium() !== null, picom: program('picom') },
-  display: { xvfb: program('Xvfb'), openbox: program('openbox') },
+  display: { xvfb: program('Xvfb'), openbox: program('openbox'), picom: program('picom') },
+  // Electron refuses to encrypt without a keyring.
+  keyring: { 'dbus-daemon': program('dbus-run-session'), 'gnome-keyring': program('gnome-keyring-daemon') },
   lab: { ffmpeg: program('ffmpeg') },
   // The player's tests use jemalloc to imitate Electron's allocator, and EGL to draw without a window.
   playerTests: {
@@ -70,7 +73,7 @@ export function installSystemPackages(needs) {
   const missing = needs
     .flatMap((need) => Object.entries(debianPackages[need]))
     .flatMap(([name, isThere]) => (isThere() ? [] : [name]));
-  if (missing.length > 0) installDebianPackages(missing);
+  if (missing.length > 0) installDebianPackages([...new Set(missing)]);
 }
 
 /**
@@ -122,11 +125,15 @@ export function buildPlayerModule() {
   });
 }
 
+/** What the tests of the whole app need. Only Electron needs the keyring. */
+const listTestNeeds = () =>
+  Object.keys(debianPackages).filter((need) => need !== 'keyring' || !findRuntime().isStandIn);
+
 /**
  * Installs the Debian packages of the groups in `needs` and the node modules, and builds the player module if
  * `needs` contains "player". Ends the process when that fails.
  */
-export function setUp(needs = Object.keys(debianPackages)) {
+export function setUp(needs = listTestNeeds()) {
   try {
     installSystemPackages(needs);
     installModules();
