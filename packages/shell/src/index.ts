@@ -53,6 +53,7 @@ export {
   shellBackKeyCodes,
   toActivationKeyOptions,
 } from './keys/keyMeanings';
+export { pressBack } from './keys/shellKeys';
 export { DefinitionList } from './layout/DefinitionList';
 export { LoadingRouteView } from './layout/LoadingRouteView';
 export { Panel } from './layout/Panel';
@@ -149,5 +150,4 @@ export { isLoginRefused, readErrorDetail, resolveErrorCode, resolveFailureCauseK
 export { useAppSpinnerScope } from './toasts/managers';
 export { hideAppSpinner, pushAppToast, showAppSpinner } from './toasts/requests';
 export { TrailerOverlayRoute } from './trailer/TrailerOverlayRoute';
-export { resolveTrailerOverlayCloseRoute } from './trailer/trailerAddress';
 export { type Loaded, useLoaded } from './useLoaded';

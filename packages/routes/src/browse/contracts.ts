@@ -220,9 +220,6 @@ export interface BrowseFlow {
   handleItemFocus(id: string, row: number): void;
   /** Plays a channel; opens the page of a film or series. */
   activateItem(id: string): Promise<void>;
-  handleDetailPageClose(): void;
-  /** Closes the detail page, the guide or the playlist, whichever was opened last. */
-  goBack(): void;
   /**
    * Returns the reference of the item, or of its `episode`, with the position at which playing was stopped.
    */

@@ -131,8 +131,8 @@ export function createBrowse(options: BrowseOptions): Browse {
   ]);
 
   function answerBack(_: unknown, request: Event) {
-    request.preventDefault();
-    if (!edit.claimsBack()) flow.goBack();
+    cancelOpening();
+    if (edit.claimsBack()) request.preventDefault();
   }
 
   return {

@@ -89,9 +89,7 @@ export function createFocusAreas(options: {
     wasPlaying = isPlaying;
     if (isPlaying) opener = document.activeElement;
     spatial.setPlaybackActive(isPlaying);
-    if (!isPlaying) return;
-    navigator.update({ listSearch: { ...getState().listSearch, isActive: false } });
-    setTimeout(spatial.focusPlayback);
+    if (isPlaying) setTimeout(spatial.focusPlayback);
   }
 
   /** Tries several times to focus something in the screen, in case its list isn't drawn yet. */

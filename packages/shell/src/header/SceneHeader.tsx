@@ -20,7 +20,7 @@ export function SceneHeader(props: SceneHeaderProps) {
           data-sn-focusable="true"
           aria-label={closeLabel}
           title={closeLabel}
-          onClick={() => onBack()}
+          onClick={onBack}
           onKeyDown={goDownIntoContent}
         >
           ‹
@@ -40,11 +40,7 @@ export function SceneHeader(props: SceneHeaderProps) {
                 placeholder={searchLabel}
                 aria-label={searchLabel}
                 value={searchQuery}
-                onFocus={() => props.onSearchActiveChange(true)}
-                onChange={(event) => {
-                  props.onSearchActiveChange(true);
-                  props.onSearchQueryChange(event.target.value);
-                }}
+                onChange={(event) => props.onSearchQueryChange(event.target.value)}
               />
             </label>
           )}

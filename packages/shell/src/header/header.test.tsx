@@ -21,7 +21,6 @@ const playlists: SceneHeaderProps = {
   onEditRequest: ignore,
   onCopyToFavoritesRequest: ignore,
   onSearchQueryChange: ignore,
-  onSearchActiveChange: ignore,
   showViewActions: true,
   showViewToggle: false,
   hasOpenedPlaylist: false,

@@ -24,7 +24,6 @@ export interface SceneHeaderProps {
   readonly onCopyToFavoritesRequest: () => void;
   readonly searchQuery?: string;
   readonly onSearchQueryChange: (text: string) => void;
-  readonly onSearchActiveChange: (active: boolean) => void;
   /** True while the route shows its list of playlists. */
   readonly showViewActions: boolean;
   readonly showViewToggle: boolean;

@@ -2,13 +2,9 @@ import type { PlaybackSession } from '@qelvo/playback';
 import type { PlatformBridge } from '../contracts';
 import { sendAppEvent } from '../events';
 import type { FocusAreas } from '../focus/focusAreas';
-import {
-  isContentFocusTarget,
-  isSidebarFocusTarget,
-  resolveSidebarRouteFromFocusableElement,
-} from '../focus/targets';
+import { isSidebarFocusTarget, resolveSidebarRouteFromFocusableElement } from '../focus/targets';
 import type { Navigator } from '../routing/navigator';
-import { isBrowseAppRoute, resolveParentRoute } from '../routing/routeRules';
+import { isBrowseAppRoute, isDetailRoute, resolveParentRoute } from '../routing/routeRules';
 import type { Store } from '../store';
 import { shouldHandleShellBackKey } from './backRules';
 import {
@@ -26,22 +22,29 @@ export interface ShellKeysOptions {
   readonly navigator: Navigator;
   readonly session: Store<PlaybackSession | null>;
   readonly focus: FocusAreas;
-  closeListSearch(): void;
 }
 
 /**
- * Each press of Back closes one thing: the list search if it is open, else the full programme guide, else
- * what is open on the screen. If nothing is open, Back leaves the screen.
+ * Each press of Back closes one thing, the one that was opened last. If nothing is open, Back leaves the
+ * screen. All ways to go back end here: the keys, the mouse's side button and the buttons "‹".
  */
-function goBack({ navigator, focus, closeListSearch }: ShellKeysOptions) {
-  const { isFullEpgMode, listSearch, focusArea, address } = navigator.state.get();
-  if (listSearch.isActive) return closeListSearch();
+function goBack({ navigator, focus }: ShellKeysOptions) {
+  const { isFullEpgMode, listSearch, address } = navigator.state.get();
   if (isFullEpgMode) return focus.closeFullGuide();
-  const isInContent = focusArea === 'content' || isContentFocusTarget(document.activeElement);
-  if (isInContent && sendAppEvent('qelvo:content-back-request')) return;
-  // History is the start screen. Back can't leave it, and only moves the focus to the sidebar.
-  if (address.type === 'history') sendAppEvent('qelvo:focus-sidebar');
-  else navigator.navigateTo(resolveParentRoute(address));
+  // The screen may have something open that no route names, such as a card that is being moved.
+  if (sendAppEvent('qelvo:content-back-request')) return;
+  // The page of a film or series covers the list and its search.
+  if (listSearch && !isDetailRoute(address)) {
+    navigator.update({ listSearch: '' });
+    return void sendAppEvent('qelvo:focus-browse-content');
+  }
+  const { type } = address;
+  const parent = resolveParentRoute(address);
+  const isListOfPlaylists = parent.type === 'home' && (isBrowseAppRoute(type) || type === 'favorites');
+  const isInSidebar = isSidebarFocusTarget(document.activeElement);
+  // History is the start screen, which Back can't leave.
+  if (type === 'history' || (isListOfPlaylists && !isInSidebar)) sendAppEvent('qelvo:focus-sidebar');
+  else navigator.navigateTo(parent);
 }
 
 /** Answers the keys that no screen, dialog or player has taken. */
@@ -95,7 +98,7 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
   return () => window.removeEventListener('keydown', handleKeyDown);
 }
 
-/** Sends the Escape key to the page, for a shortcut or a mouse button that means Back. */
+/** Sends the Escape key to the page, for a shortcut or a button that means Back. */
 export const pressBack = () =>
   window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
 
@@ -107,7 +110,7 @@ export function bindDesktopShortcuts(options: Pick<ShellKeysOptions, 'navigator'
   const { navigator, session } = options;
 
   function handleKeyDown(event: KeyboardEvent) {
-    const { route, listSearch } = navigator.state.get();
+    const { route } = navigator.state.get();
     const shortcut = resolveDesktopShortcut({
       key: event.key,
       metaKey: event.metaKey,
@@ -123,10 +126,7 @@ export function bindDesktopShortcuts(options: Pick<ShellKeysOptions, 'navigator'
     if (shortcut === 'global-search') {
       navigator.navigateTo('search');
       focusLater('.desktop-sidebar__search input');
-    } else if (!hasActionModalOverlayOpen()) {
-      navigator.update({ listSearch: { ...listSearch, isActive: true } });
-      focusLater('.app-shell__desktop-route-search input');
-    }
+    } else if (!hasActionModalOverlayOpen()) focusLater('.app-shell__desktop-route-search input');
   }
 
   window.addEventListener('keydown', handleKeyDown, { capture: true });

@@ -1,6 +1,7 @@
 import type { Translator } from '@qelvo/i18n';
 import { sendAppEvent } from '../events';
 import { SceneHeader } from '../header/SceneHeader';
+import { pressBack } from '../keys/shellKeys';
 import type { PlaylistManagement } from '../playlists/usePlaylistManagement';
 import { getRouteLabelKey } from '../routing/routeLabels';
 import { isBrowseAppRoute } from '../routing/routeRules';
@@ -28,9 +29,7 @@ export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
       route={route}
       title={title}
       t={t}
-      onBack={() => {
-        if (!sendAppEvent('qelvo:content-back-request')) navigator.navigateTo('home');
-      }}
+      onBack={pressBack}
       onToggleEpg={
         route === 'live' && hasOpenedPlaylist ? () => navigator.update({ isFullEpgMode: true }) : undefined
       }
@@ -44,13 +43,8 @@ export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
       onDeleteRequest={playlists.requestDelete}
       onEditRequest={playlists.requestEdit}
       onCopyToFavoritesRequest={playlists.requestCopyToFavorites}
-      searchQuery={listSearch.query}
-      onSearchQueryChange={(query) => navigator.update({ listSearch: { isActive: true, query } })}
-      onSearchActiveChange={(isActive) => {
-        if (!isActive) shell.closeListSearch();
-        else if (!navigator.state.get().listSearch.isActive)
-          navigator.update({ listSearch: { ...listSearch, isActive } });
-      }}
+      searchQuery={listSearch}
+      onSearchQueryChange={(text) => navigator.update({ listSearch: text })}
       showViewActions={route === 'favorites' || (isBrowseAppRoute(route) && !hasOpenedPlaylist)}
       showViewToggle={(route === 'movies' || route === 'series') && hasOpenedPlaylist}
       hasOpenedPlaylist={hasOpenedPlaylist}

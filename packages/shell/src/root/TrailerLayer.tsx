@@ -6,7 +6,6 @@ import { isAddressProtected } from '../parental/protection';
 import type { Navigator } from '../routing/navigator';
 import { useStore } from '../store';
 import { TrailerOverlayRoute } from '../trailer/TrailerOverlayRoute';
-import { resolveTrailerOverlayCloseRoute } from '../trailer/trailerAddress';
 import { useLoaded } from '../useLoaded';
 import type { Shell } from './createShell';
 
@@ -15,8 +14,8 @@ import type { Shell } from './createShell';
  * page of that film or series, which asks for the PIN.
  */
 async function admitTrailer(navigator: Navigator, hash: string, signal: AbortSignal) {
-  const page = resolveTrailerOverlayCloseRoute(hash);
-  const isLocked = page && (await isParentalControlEnabled()) && (await isAddressProtected(page));
+  const page = navigator.state.get().address;
+  const isLocked = (await isParentalControlEnabled()) && (await isAddressProtected(page));
   if (!isLocked) return hash;
   if (signal.aborted) return null;
   navigator.replaceAddress(page);
@@ -44,10 +43,7 @@ export function TrailerLayer({
     [navigator, hash, isAskedFor],
   );
   const admitted = useLoaded(admit, '[trailer] lock not read');
-  const close = useCallback(() => {
-    const route = hash && resolveTrailerOverlayCloseRoute(hash);
-    if (route) navigateTo(route);
-  }, [hash, navigateTo]);
+  const close = useCallback(() => navigateTo(state.get().address), [state, navigateTo]);
   const isShown = hash && (isAskedFor || admitted.value === hash);
   return isShown && <TrailerOverlayRoute hash={hash} apiBaseUrl={apiBaseUrl} t={t} onClose={close} />;
 }

@@ -30,8 +30,12 @@ function press(key: string, target: EventTarget = document.body) {
 }
 
 it('goes back to the parent page, step by step, until History and then the sidebar', () => {
-  const steps = ['Escape', 'Backspace', 'Escape', 'Escape'].map((key) => press(key));
-  expect(steps).toEqual(['#/movies/P/source/favorites', '#/favorites', '#/history', '#/history']);
+  const steps = ['Escape', 'Backspace', 'Escape'].map((key) => press(key));
+  expect(steps).toEqual(['#/movies/P/source/favorites', '#/favorites', '#/favorites']);
+  expect(shell.navigator.state.get().focusArea).toBe('sidebar');
+  document.body.innerHTML = '<div class="desktop-sidebar"><button></button></div>';
+  document.querySelector('button')?.focus();
+  expect([press('Escape'), press('Escape')]).toEqual(['#/history', '#/history']);
   expect(shell.navigator.state.get().focusArea).toBe('sidebar');
 });
 
@@ -42,19 +46,19 @@ it('lets a screen close something of its own first', () => {
   expect(press('Escape')).toBe('#/movies/P/source/favorites');
 });
 
-it('closes the search in the list and the full guide before the page', () => {
-  shell.navigator.update({ isFullEpgMode: true, listSearch: { isActive: true, query: 'x' } });
+it('closes the full guide, the page, the search in the list and the playlist, one by one', () => {
+  const { navigator } = shell;
+  navigator.update({ isFullEpgMode: true, listSearch: 'x' });
   const before = window.location.hash;
   expect(press('Escape')).toBe(before);
-  expect(shell.navigator.state.get()).toMatchObject({
-    isFullEpgMode: true,
-    listSearch: { isActive: false, query: '' },
-  });
+  expect(navigator.state.get().isFullEpgMode).toBe(false);
+  // The guide was closed only a moment ago, so the next press does nothing.
   expect(press('Escape')).toBe(before);
-  expect(shell.navigator.state.get().isFullEpgMode).toBe(false);
-  // The guide was closed only a moment ago, so the next press does nothing. The one after it leaves the page.
-  expect(press('Escape')).toBe(before);
-  expect(press('Escape')).not.toBe(before);
+  expect([1, 2, 3].map(() => [press('Escape'), navigator.state.get().listSearch])).toEqual([
+    ['#/movies/P/source/favorites', 'x'],
+    ['#/movies/P/source/favorites', ''],
+    ['#/favorites', ''],
+  ]);
 });
 
 it('leaves a text field first, and deletes in it', () => {
@@ -86,7 +90,8 @@ it('reaches Search from everywhere, and leaves it with the shortcut for Back', (
   expect(pressWith('altKey', 'ArrowLeft')).toBe('#/history');
 });
 
-it('keeps the page in view beneath a player', () => {
+it('keeps the page in view beneath a player', async () => {
+  document.body.innerHTML = '<label class="app-shell__desktop-route-search"><input></label>';
   const before = window.location.hash;
   shell.playback.open({
     id: 'A',
@@ -96,7 +101,8 @@ it('keeps the page in view beneath a player', () => {
   } as SavedReference);
   expect([pressWith('ctrlKey', 'k'), press('Escape')]).toEqual([before, before]);
   pressWith('ctrlKey', 'f');
-  expect(shell.navigator.state.get().listSearch.isActive).toBe(false);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(document.activeElement).toBe(document.body);
 });
 
 describe('the mouse', () => {

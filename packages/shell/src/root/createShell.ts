@@ -35,7 +35,6 @@ export interface Shell {
   /** Grows when the history or the favourites have changed, so that screens read them again. */
   readonly userStateRevision: Store<number>;
   bumpUserState(): void;
-  closeListSearch(): void;
   /** The browse screen calls this when it has opened a playlist, or with null when it has closed one. */
   reportOpenedPlaylist(playlistId: string | null): void;
   openFavoritePlaylist(type: 'live' | 'movies' | 'series', playlistId: string): void;
@@ -82,22 +81,14 @@ export function createShell(options: ShellOptions): Shell {
 
   let lastFavoriteId: string | null = null;
 
-  function closeListSearch() {
-    navigator.closeListSearch();
-    sendAppEvent('qelvo:focus-browse-content');
-  }
-
   return {
     navigator,
     playback,
     spatialNavigation,
     userStateRevision,
     bumpUserState,
-    closeListSearch,
-    reportOpenedPlaylist(playlistId) {
-      if (playlistId && navigator.state.get().listSearch.isActive) closeListSearch();
-      navigator.update({ openedPlaylistId: playlistId, awaitedPlaylistId: null });
-    },
+    reportOpenedPlaylist: (playlistId) =>
+      navigator.update({ openedPlaylistId: playlistId, awaitedPlaylistId: null }),
     openFavoritePlaylist(type, playlistId) {
       lastFavoriteId = playlistId;
       sendAppEvent('qelvo:open-playlist', { route: type, playlistId });
@@ -120,7 +111,7 @@ export function createShell(options: ShellOptions): Shell {
         spatialNavigation.init(),
         navigator.start(),
         focus.start(),
-        bindShellKeys({ bridge, navigator, session, focus, closeListSearch }),
+        bindShellKeys({ bridge, navigator, session, focus }),
         bindDesktopShortcuts({ navigator, session }),
         bindPointerRules(),
         onAppEvent('qelvo:open-playlist', (detail) => {

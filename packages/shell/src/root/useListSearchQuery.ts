@@ -1,30 +1,19 @@
 import { useEffect, useState } from 'react';
 import type { RouteState } from '../routing/routeState';
-import type { Store } from '../store';
+import { type Store, useStore } from '../store';
 
 const delayMs = 400;
 
 /**
  * Returns the text to find in the open list. It changes only after a pause in typing, so that the list isn't
- * searched for every letter.
+ * searched for every letter. A search that ends, ends at once.
  */
 export function useListSearchQuery(state: Store<RouteState>) {
-  const [query, setQuery] = useState('');
+  const typed = useStore(state, ({ listSearch }) => listSearch);
+  const [settled, setSettled] = useState('');
   useEffect(() => {
-    let typed = '';
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const unsubscribe = state.subscribe(() => {
-      const next = state.get().listSearch.query;
-      if (next === typed) return;
-      typed = next;
-      clearTimeout(timer);
-      if (next) timer = setTimeout(() => setQuery(next), delayMs);
-      else setQuery('');
-    });
-    return () => {
-      clearTimeout(timer);
-      unsubscribe();
-    };
-  }, [state]);
-  return query;
+    const timer = setTimeout(() => setSettled(typed), typed ? delayMs : 0);
+    return () => clearTimeout(timer);
+  }, [typed]);
+  return typed && settled;
 }

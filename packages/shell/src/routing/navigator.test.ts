@@ -52,11 +52,7 @@ it('keeps the query for the way back to Search, and forgets it elsewhere', () =>
 
 it('ends with a route what belongs to it', () => {
   const { navigator, state, stop } = open('#/movies/P');
-  navigator.update({
-    openedPlaylistId: 'P',
-    isFullEpgMode: true,
-    listSearch: { isActive: true, query: 'x' },
-  });
+  navigator.update({ openedPlaylistId: 'P', isFullEpgMode: true, listSearch: 'x' });
   changeAddress('#/movies/P/A/trailer/xyz');
   expect(state.get()).toMatchObject({ trailerHash: '#/movies/P/A/trailer/xyz', openedPlaylistId: 'P' });
   changeAddress('#/series');
@@ -64,8 +60,19 @@ it('ends with a route what belongs to it', () => {
     trailerHash: null,
     openedPlaylistId: null,
     isFullEpgMode: false,
-    listSearch: { isActive: false, query: '' },
+    listSearch: '',
   });
+  stop();
+});
+
+it('keeps the search in a list for the way back from a title, and ends it with the list', () => {
+  const { navigator, state, stop } = open('#/movies');
+  const texts = ['movies/P', 'movies/P/A', 'movies/P', 'movies'].map((path) => {
+    navigator.update({ listSearch: state.get().listSearch || path });
+    changeAddress(`#/${path}`);
+    return state.get().listSearch;
+  });
+  expect(texts).toEqual(['', 'movies/P/A', 'movies/P/A', '']);
   stop();
 });
 

@@ -1,7 +1,7 @@
 import type { AppRoute, AppRouteType } from '../contracts';
 import { createStore, type Store, updateStore } from '../store';
 import { buildHashFromRoute } from './routeHash';
-import { applyHash, closedListSearch, createRouteState, type RouteState } from './routeState';
+import { applyHash, createRouteState, type RouteState } from './routeState';
 
 export interface Navigator {
   readonly state: Store<RouteState>;
@@ -20,7 +20,6 @@ export interface Navigator {
   stepBack(expected: AppRoute): void;
   update(changes: Partial<RouteState>): void;
   setSearchQuery(query: string): void;
-  closeListSearch(): void;
 }
 
 export function createNavigator(options: {
@@ -77,7 +76,5 @@ export function createNavigator(options: {
       // Keeps the whole query in the route, so that a later step back to Search shows it again.
       if (state.get().route === 'search') replaceAddress({ type: 'search', query });
     },
-
-    closeListSearch: () => update({ listSearch: closedListSearch }),
   };
 }

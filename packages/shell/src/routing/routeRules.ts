@@ -25,8 +25,8 @@ export function resolveParentRoute(route: AppRoute): AppRoute {
     case 'movies':
     case 'series':
       if (route.isPlayer || route.isTrailer || route.isEpisodes)
-        return resultPage(source) ?? createRoute({ type, playlistId, assetId, source });
-      if (assetId) return resultPage(source) ?? createRoute({ type, playlistId, source });
+        return createRoute({ type, playlistId, assetId, source });
+      if (assetId) return createRoute({ type, playlistId, source });
       return playlistId ? (originPage(source) ?? { type }) : home;
     case 'movie-detail':
     case 'series-detail': {

@@ -1,6 +1,6 @@
 import type { AppRoute, AppRouteType } from '../contracts';
 import { parseRouteFromHash, ROUTE_SOURCE_SEARCH, resolveScreenRoute } from './routeHash';
-import { isDetailRoute, isTrailerRoute } from './routeRules';
+import { isDetailRoute, isTrailerRoute, resolveParentRoute } from './routeRules';
 
 /** The area of the shell that has the focus: the sidebar, or the screen beside it. */
 export type ShellFocusArea = 'sidebar' | 'content';
@@ -8,8 +8,8 @@ export type ShellFocusArea = 'sidebar' | 'content';
 /** The current route, and the state of the interface that belongs to it. */
 export interface RouteState {
   /**
-   * The current location hash. While a trailer plays, it names the trailer, but `address` is still the route
-   * of the page beneath.
+   * The current location hash. While a trailer plays, it names the trailer, but `address` is the route of the
+   * page beneath.
    */
   readonly hash: string;
   readonly address: AppRoute;
@@ -30,15 +30,12 @@ export interface RouteState {
   readonly awaitedPlaylistId: string | null;
   /** The text of the sidebar's search box, for which the Search screen shows results. */
   readonly searchQuery: string;
-  readonly listSearch: ListSearch;
+  /**
+   * The text of the header's search box. It belongs to the list in which it was typed, and ends when a
+   * playlist opens or closes.
+   */
+  readonly listSearch: string;
 }
-
-export interface ListSearch {
-  readonly isActive: boolean;
-  readonly query: string;
-}
-
-export const closedListSearch: ListSearch = { isActive: false, query: '' };
 
 const historyHash = '#/history';
 
@@ -47,19 +44,20 @@ const resolveShownHash = (hash: string) => (parseRouteFromHash(hash).type === 'h
 
 export function createRouteState(hash: string): RouteState {
   const shown = resolveShownHash(hash);
-  const address = parseRouteFromHash(shown);
+  const named = parseRouteFromHash(shown);
+  const address = isTrailerRoute(named) ? resolveParentRoute(named) : named;
   return {
     hash: shown,
     address,
     route: resolveScreenRoute(address.type),
     focusArea: 'content',
     isFullEpgMode: false,
-    trailerHash: isTrailerRoute(address) ? shown : null,
+    trailerHash: isTrailerRoute(named) ? shown : null,
     isAskedFor: false,
     openedPlaylistId: null,
     awaitedPlaylistId: address.playlistId ?? null,
     searchQuery: address.query ?? '',
-    listSearch: closedListSearch,
+    listSearch: '',
   };
 }
 
@@ -75,7 +73,8 @@ export function applyHash(state: RouteState, hash: string): RouteState {
   }
   const openedPlaylistId = playlistId || assetId ? state.openedPlaylistId : null;
   const awaitedPlaylistId = playlistId === state.awaitedPlaylistId ? playlistId : null;
-  return { ...next, searchQuery, openedPlaylistId, awaitedPlaylistId, listSearch: state.listSearch };
+  const listSearch = playlistId === state.address.playlistId ? state.listSearch : '';
+  return { ...next, searchQuery, openedPlaylistId, awaitedPlaylistId, listSearch };
 }
 
 /** A route that was opened from Search keeps the query, so that Back can show it again. */

@@ -3,7 +3,6 @@ import {
   normalizeYouTubeVideoId,
   resolveTrailerEmbedOrigin,
   resolveTrailerIframeUrl,
-  resolveTrailerOverlayCloseRoute,
 } from './trailerAddress';
 
 describe('normalizeYouTubeVideoId', () => {
@@ -35,16 +34,3 @@ it('loads the trailer page through the proxy of the host', () => {
   expect(proxied.pathname).toBe('/request');
   expect(Object.fromEntries(proxied.searchParams)).toEqual({ url: address, id: 'abcdefghijk' });
 });
-
-it.each([
-  [
-    '#/movies/P/A/trailer/X/source/search',
-    { type: 'movie-detail', assetId: 'A', playlistId: 'P', source: 'search' },
-  ],
-  ['#/series/P/A/trailer/X', { type: 'series', assetId: 'A', playlistId: 'P' }],
-  [
-    '#/movies/P/A/trailer/X/source/favorites',
-    { type: 'movies', assetId: 'A', playlistId: 'P', source: 'favorites' },
-  ],
-  ['#/movies/P/A', null],
-])('closing %s', (hash, route) => expect(resolveTrailerOverlayCloseRoute(hash)).toEqual(route));

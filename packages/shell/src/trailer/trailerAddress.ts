@@ -1,10 +1,4 @@
-import type { AppRoute } from '../contracts';
-import {
-  createRoute,
-  parseRouteFromHash,
-  ROUTE_SOURCE_HISTORY,
-  ROUTE_SOURCE_SEARCH,
-} from '../routing/routeHash';
+import { parseRouteFromHash } from '../routing/routeHash';
 import { isTrailerRoute } from '../routing/routeRules';
 
 const asVideoId = (value?: string | null) => (value && /^[\w-]{10,15}$/.test(value) ? value : null);
@@ -51,14 +45,4 @@ export function resolveTrailerIframeUrl(
   if (!proxied) return address;
   proxied.searchParams.set('id', videoId);
   return proxied.href;
-}
-
-/** Returns the route of the page from which the trailer was opened, or null if `hash` names no trailer. */
-export function resolveTrailerOverlayCloseRoute(hash: string): AppRoute | null {
-  const route = parseRouteFromHash(hash);
-  if (!isTrailerRoute(route)) return null;
-  const { type, assetId, playlistId, source } = route;
-  const stoodAlone = assetId && (source === ROUTE_SOURCE_SEARCH || source === ROUTE_SOURCE_HISTORY);
-  const detailType = type === 'movies' ? 'movie-detail' : 'series-detail';
-  return createRoute({ type: stoodAlone ? detailType : type, assetId, playlistId, source });
 }

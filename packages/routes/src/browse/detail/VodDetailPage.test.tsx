@@ -63,7 +63,7 @@ test('a film that nobody knows says what is missing', async () => {
   expect(screen.queryByRole('button', { name: 'Trailer' })).toBeNull();
 });
 
-test('the arrows go round the actions that do something, but leave a dialog alone; Escape closes', async () => {
+test('the arrows go round the actions that do something, but leave a dialog alone', async () => {
   await openFilm('movies/list/film', null);
   const focused = () => document.activeElement?.getAttribute('data-action-id');
   await press('ArrowUp');
@@ -79,8 +79,6 @@ test('the arrows go round the actions that do something, but leave a dialog alon
 
   await press('ArrowDown');
   expect(focused()).toBe('playback');
-  await press('Escape');
-  expect(screen.queryByRole('article')).toBeNull();
 });
 
 test.each([

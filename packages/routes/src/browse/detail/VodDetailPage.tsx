@@ -1,9 +1,10 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import { isSeriesRecord } from '@qelvo/library';
+import { pressBack } from '@qelvo/shell';
 import { memo, useRef } from 'react';
 import { resolveHeroOverviewText } from '../../display/itemTexts';
 import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
-import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
+import { useBrowseInput, useBrowseValue } from '../useBrowse';
 import { CastCard } from './CastCard';
 import { DetailActionRow } from './DetailActionRow';
 import { DetailBackdrop } from './DetailBackdrop';
@@ -19,11 +20,10 @@ export const VodDetailPage = memo(function VodDetailPage() {
 });
 
 function Page({ item }: { readonly item: CatalogItem }) {
-  const { flow } = useBrowse();
   const t = useBrowseInput((input) => input.t);
   const locale = useBrowseInput((input) => input.locale);
   const pageRef = useRef<HTMLElement>(null);
-  const keys = useDetailKeys(pageRef, flow.handleDetailPageClose);
+  const keys = useDetailKeys(pageRef);
   const closeLabel = t('tv.browse.detail.action.close');
 
   return (
@@ -35,7 +35,7 @@ function Page({ item }: { readonly item: CatalogItem }) {
           className="app-shell__desktop-back"
           aria-label={closeLabel}
           title={closeLabel}
-          onClick={() => flow.handleDetailPageClose()}
+          onClick={pressBack}
         >
           ‹
         </button>

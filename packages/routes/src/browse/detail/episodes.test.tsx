@@ -49,7 +49,7 @@ async function setUp(address: string) {
 }
 
 test('while another series loads, nothing of the one before is listed or played, and Play waits', async () => {
-  const { browse, shell, ask, open, settle, toasts } = await setUp('series/list/a');
+  const { back, shell, ask, open, settle, toasts } = await setUp('series/list/a');
   expect(listCards()).toEqual(['a E1', 'a E2']);
 
   let answer = () => {};
@@ -58,7 +58,7 @@ test('while another series loads, nothing of the one before is listed or played,
       answer = () => resolve(episodesOf('b'));
     }),
   );
-  act(() => browse.flow.handleDetailPageClose());
+  act(back);
   await open('b');
   expect(listCards()).toEqual([]);
   screen.getByText('Loading episodes…');
@@ -128,14 +128,14 @@ test('Down leads from the actions past the season to the episodes, and Up back t
 });
 
 test('a season is chosen on the page, or by an address that comes before the episodes', async () => {
-  const { browse, open } = await setUp('series/list/a/episodes/season/2');
+  const { browse, back, open } = await setUp('series/list/a/episodes/season/2');
   expect(listCards()).toEqual(['a E3']);
   expect(browse.place.state.get().selectedEpisodeId).toBe('a3');
   fireEvent.change(screen.getByLabelText('Season'), { target: { value: '1' } });
   expect(listCards()).toEqual(['a E1', 'a E2']);
 
   fireEvent.change(screen.getByLabelText('Season'), { target: { value: '2' } });
-  act(() => browse.flow.handleDetailPageClose());
+  act(back);
   await open('b');
   expect(listCards()).toEqual(['b E1', 'b E2']);
 });

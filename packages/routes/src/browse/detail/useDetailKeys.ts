@@ -1,9 +1,7 @@
 import {
   consumeModalKeyboardEvent,
-  getKeyCode,
   hasActionModalOverlayOpen,
   isActivationEvent,
-  isBackKeyEvent,
   resolveDirectionFromKeyboard,
   useLostFocus,
 } from '@qelvo/shell';
@@ -13,7 +11,7 @@ import { findNextControl, listBands } from './actionNavigation';
 const isCovered = () => hasActionModalOverlayOpen() || document.querySelector('.app-playback') !== null;
 
 /** Handles the keys of the detail page. The returned handlers belong on the page's element. */
-export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: () => void) {
+export function useDetailKeys(pageRef: RefObject<HTMLElement | null>) {
   /** The arrow keys continue from this control, also after the focus has left the page. */
   const lastControl = useRef<HTMLElement | null>(null);
 
@@ -45,10 +43,7 @@ export function useDetailKeys(pageRef: RefObject<HTMLElement | null>, onClose: (
 
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
       if (isCovered()) return;
-      if (isBackKeyEvent(event.key, getKeyCode(event))) {
-        consumeModalKeyboardEvent(event);
-        onClose();
-      } else if (isActivationEvent(event) && event.target instanceof HTMLButtonElement) {
+      if (isActivationEvent(event) && event.target instanceof HTMLButtonElement) {
         consumeModalKeyboardEvent(event);
         if (!event.repeat) event.target.click();
       } else if (isActivationEvent(event) && event.target instanceof HTMLSelectElement) {

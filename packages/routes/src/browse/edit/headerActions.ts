@@ -6,7 +6,7 @@ import type { ItemDialog } from './itemState';
 const defaultDetailSortOption = 'name-asc';
 
 /** Handles the header's buttons for the opened playlist, until the returned function is called. */
-export function bindDetailHeaderActions({ input, place, sort, flow }: EditContext, edit: ItemEdit) {
+export function bindDetailHeaderActions({ input, place, sort }: EditContext, edit: ItemEdit) {
   const isInPlaylist = () => place.state.get().openedPlaylistId !== null && !input.get().editMode;
 
   function open(dialog: ItemDialog) {
@@ -35,7 +35,6 @@ export function bindDetailHeaderActions({ input, place, sort, flow }: EditContex
       edit.reordering.cancelMove();
       if (edit.state.get().isDetailBatchEditMode) edit.guard.arm('selectionEnd');
       edit.dispatch({ type: 'toggle-batch-edit' });
-      if (place.state.get().isDetailView) flow.handleDetailPageClose();
     }),
     onAppEvent('qelvo:detail-batch-add-to-favorites', () => openForSelection('batch')),
     onAppEvent('qelvo:detail-batch-delete-request', () => openForSelection('delete')),

@@ -107,7 +107,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
       const shown = isDetailView && !directItem ? selectDetailItem(core) : null;
       allowedItem = shown && key === buildKey(shown.id, false) ? shown : null;
       updateStore(answered, { itemKey: allowedItem && key });
-      if (!allowedItem) place.update({ isDetailView: false, directItem: null });
+      if (!allowedItem) place.update({ isDetailView: false, selectedEpisodeId: null, directItem: null });
     }
     const dueId = findDueItemId();
     if (dueId) runItem(key, (signal) => applyItem(dueId, signal));

@@ -1,15 +1,14 @@
 // @vitest-environment happy-dom
 import { XtreamBrowseError } from '@qelvo/catalog';
 import { createAsset, createPlaylist, createProvider } from '@qelvo/library/testing';
-import { createStore, onAppEvent, sendAppEvent } from '@qelvo/shell';
-import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { createStore } from '@qelvo/shell';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { buildRemoteReference } from '../../references/builders';
 import { selectDetailItem, selectIsDetailPageOpen, selectLoadState, selectView } from '../selectors';
 import { createTestBrowse } from '../testing/createTestBrowse';
 import { createAssets, createLateAnswer, recordToasts } from '../testing/kit';
 
 const films = createAssets(3, 'movie');
-const back = () => sendAppEvent('qelvo:content-back-request');
 const refuse = () => vi.fn(async () => false);
 const watched = (id: string) => ({
   ...buildRemoteReference({
@@ -25,18 +24,20 @@ const watched = (id: string) => ({
 afterEach(() => void vi.useRealTimers());
 
 describe('in and out', () => {
-  test('playlist, page, and back by the same rows to the sidebar', async () => {
+  test('playlist, page, and back by the same rows', async () => {
     const playlists = ['first', 'list'].map((id) => createPlaylist({ id, type: 'movie' }));
-    const { browse, shell, settle } = await createTestBrowse({ address: 'movies', playlists, items: films });
+    const { browse, shell, back, settle } = await createTestBrowse({
+      address: 'movies',
+      playlists,
+      items: films,
+    });
     await browse.flow.openPlaylist('list');
     await settle();
     await browse.flow.activateItem('a2');
-    expect([selectIsDetailPageOpen(browse), location.hash]).toEqual([true, '#/movies/list']);
-    await settle();
     expect([selectDetailItem(browse)?.id, location.hash]).toEqual(['a2', '#/movies/list/a2']);
     expect(selectLoadState(browse)).toBe('idle');
 
-    expect(back()).toBe(true);
+    back();
     await settle();
     expect(location.hash).toBe('#/movies/list');
     expect(browse.place.state.get()).toMatchObject({
@@ -48,11 +49,6 @@ describe('in and out', () => {
     expect([selectView(browse), location.hash]).toEqual(['playlists', '#/movies']);
     expect(browse.place.state.get().selectedPlaylistId).toBe('list');
     expect(shell.onOpenedPlaylistChange.mock.calls).toEqual([['list'], [null]]);
-
-    const toSidebar = vi.fn();
-    onTestFinished(onAppEvent('qelvo:focus-sidebar', toSidebar));
-    back();
-    expect(toSidebar).toHaveBeenCalledOnce();
   });
 
   test('Favorites comes back at the playlist that was opened from it', async () => {
@@ -65,15 +61,6 @@ describe('in and out', () => {
       input: { lastFavoriteId: 'second' },
     });
     expect(browse.place.state.get().selectedPlaylistId).toBe('second');
-  });
-
-  test('a page that is closed before its address has followed leaves the playlist open', async () => {
-    const { browse, settle } = await createTestBrowse({ address: 'movies/list', items: films });
-    await browse.flow.activateItem('a2');
-    back();
-    await settle();
-    expect([selectView(browse), selectIsDetailPageOpen(browse)]).toEqual(['catalog', false]);
-    expect(location.hash).toBe('#/movies/list');
   });
 
   test.each(['movies/list/a2', 'movie-detail/a2'])(
@@ -98,9 +85,6 @@ describe('in and out', () => {
     await settle();
     expect(selectView(browse)).toBe('direct-detail');
     expect(selectDetailItem(browse)).toMatchObject({ name: 'Watched', playerPosition: 1200 });
-    back();
-    await settle();
-    expect([selectView(browse), location.hash]).toEqual(['catalog', '#/movies/list']);
   });
 
   test('no list shows while the page that an address names is on its way', async () => {

@@ -1,27 +1,19 @@
 import { isSeriesRecord } from '@qelvo/library';
-import { sendAppEvent } from '@qelvo/shell';
 import type { BrowseCore, BrowseFlow } from '../contracts';
 import { reportFailure } from '../reportFailure';
-import {
-  browseRouteTypes,
-  buildBrowseRoute,
-  readCurrentRoute,
-  resolveBrowseParentRouteWithPlaylistFallback,
-} from './parentRoute';
+import { browseRouteTypes, buildBrowseRoute } from './parentRoute';
 import { closedPlace } from './place';
 
 /** More items are loaded when the focus is this many rows before the end of the list. */
 const itemsBufferRows = 12;
 
-/** Opens and closes playlists and detail pages. */
+/** Opens playlists and detail pages. They close when the route no longer names them. */
 export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow['handlePlayChannel']) {
   const { input, gate, playlists, place, items } = core;
-  let pendingAddress: ReturnType<typeof setTimeout> | undefined;
   // Aborted when the person goes elsewhere. A PIN that is entered after that must not open anything.
   let opening = new AbortController();
 
   function cancelOpening() {
-    clearTimeout(pendingAddress);
     opening.abort();
     opening = new AbortController();
   }
@@ -59,41 +51,8 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     if (row === undefined || !openedPlaylistId) return;
     handleItemFocus(id, row);
     place.update({ selectedItemId: id, isDetailView: true, directItem: null });
-    // The route changes after the page is drawn, so that the page appears at once.
-    pendingAddress = setTimeout(() => {
-      const { routeType, onNavigate } = input.get();
-      onNavigate(buildBrowseRoute(routeType, openedPlaylistId, id));
-    });
-  }
-
-  function goToParent(openedPlaylistId: string | null) {
     const { routeType, onNavigate } = input.get();
-    onNavigate(resolveBrowseParentRouteWithPlaylistFallback(readCurrentRoute(), routeType, openedPlaylistId));
-  }
-
-  function closeDetail(mayLeaveScreen: boolean) {
-    cancelOpening();
-    place.update({ isDetailView: false, selectedEpisodeId: null });
-    const { openedPlaylistId } = place.state.get();
-    const { routeType, isDirectDetailRoute, onNavigate } = input.get();
-    // Right after the detail page has opened, the route still names only the playlist. Going to the parent of
-    // this route would also close the playlist.
-    if (isDirectDetailRoute || (mayLeaveScreen && readCurrentRoute().assetId)) goToParent(openedPlaylistId);
-    else if (openedPlaylistId) onNavigate(buildBrowseRoute(routeType, openedPlaylistId));
-  }
-
-  function closePlaylist(openedPlaylistId: string) {
-    cancelOpening();
-    place.update(closedPlace);
-    goToParent(openedPlaylistId);
-  }
-
-  function goBack() {
-    const { isDetailView, isGuideExpanded, openedPlaylistId } = place.state.get();
-    if (isDetailView) return closeDetail(true);
-    if (isGuideExpanded) return place.update({ isGuideExpanded: false, selectedGuideId: null });
-    if (openedPlaylistId) closePlaylist(openedPlaylistId);
-    else sendAppEvent('qelvo:focus-sidebar');
+    onNavigate(buildBrowseRoute(routeType, openedPlaylistId, id));
   }
 
   async function activateItem(id: string) {
@@ -111,8 +70,6 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     openPlaylist: (id: string) => openWhenAllowed(gate.mayOpenPlaylist(id), () => showPlaylist(id)),
     handleItemFocus,
     activateItem,
-    handleDetailPageClose: () => closeDetail(false),
-    goBack,
     cancelOpening,
   };
 }

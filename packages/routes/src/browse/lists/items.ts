@@ -44,7 +44,7 @@ interface Paging {
 }
 
 export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
-  const { input, services } = sources;
+  const { input, services, place } = sources;
   const state = createStore(noItems);
   const runFirstLoad = createLatestRun();
   const runAddressItem = createLatestRun();
@@ -70,10 +70,11 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     const startedAt = Date.now();
     const linger = () =>
       ensureMinimumLoadingDuration(startedAt, input.get().timingProfile.minimumLoadingIndicatorMs);
-    const { playlist, viewKey, loadKey } = request;
+    const { playlist, options, viewKey, loadKey } = request;
     const empty = { ...noItems, playlistId: playlist.id, viewKey, loadKey };
     // A reload reads as many items as are shown now, so that the person keeps their place in the list.
     const shownCount = paging?.request.viewKey === viewKey ? state.get().items.length : 0;
+    const isSearchOver = !options.query && paging?.request.options.query;
     const next: Paging = { request, signal, earlyIds: new Set(), isReading: false };
     await waitForNextTask();
     if (signal.aborted) return;
@@ -82,7 +83,8 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
       const limit = Math.max(request.batchSize, shownCount);
       const { items, hasMore } = await loadInitialPlaylistItems(services, request, limit);
       let list: ItemsState = { ...empty, ...listed(items), hasMore };
-      const askedId = input.get().initialItemId;
+      // After a search, the item that was found stays in the list, because its card has the focus.
+      const askedId = input.get().initialItemId ?? (isSearchOver ? place.state.get().selectedItemId : null);
       if (askedId) {
         const item = findIn(list, askedId) ?? (await readAddressItem(services, request, askedId));
         list = hydrateRouteItemIntoBatch(next, list, askedId, item);

@@ -128,7 +128,7 @@ describe('the playlists', () => {
     const read = vi
       .spyOn(playlists, 'listByProviderAndType')
       .mockImplementation((id, types, page) => (page?.offset ? offline() : list(id, types, page)));
-    setInput({ playlistSearchQuery: '' });
+    setInput({ playlistSearchQuery: 'l' });
     await settle();
     expect([read.mock.calls.length, toasts.length]).toEqual([2, 1]);
     read.mockRestore();
@@ -235,12 +235,12 @@ describe('the items', () => {
   test("a failure says why, and isn't remembered", async () => {
     const toasts = recordToasts();
     const listAssetsByPlaylist = vi.fn(async () => createAssets(1)).mockImplementationOnce(offline);
-    const { browse, settle } = await createTestBrowse({
+    const { browse, back, settle } = await createTestBrowse({
       address: 'live/list',
       remote: { listAssetsByPlaylist },
     });
     expect(toasts).toEqual(['Could not reach the provider server.']);
-    browse.flow.goBack();
+    back();
     await settle();
     await browse.flow.openPlaylist('list');
     await settle();

@@ -84,13 +84,17 @@ export function createBrowsePlaylistState({
     return state.get().playlists;
   }
 
-  async function readFirstPage({ provider, scope, named }: PlaylistSource, query: string) {
+  async function readFirstPage(
+    { provider, scope, named }: PlaylistSource,
+    query: string,
+    isSearchOver: boolean,
+  ) {
     if (!scope) return { ...listed([]), playlistTotalCount: 0, pageLength: 0 };
     if (provider && scope.kind === 'provider')
       await services.catalog.ensureProviderPlaylistsImported(provider);
     const count = await countPlaylistsForScope(services, scope, query);
-    // After a reload the row that had the focus must be there again, however far down it is.
-    const limit = Math.max(playlistPageSize, state.get().playlists.length);
+    // After a reload or a search, the row that had the focus must be there again, however far down it is.
+    const limit = isSearchOver ? count : Math.max(playlistPageSize, state.get().playlists.length);
     const page = await readPlaylistPageForScope(services, scope, { offset: 0, limit, query });
     const playlists =
       named && !page.some(({ id }) => id === named.id) ? mergePlaylistPages(page, [named]) : page;
@@ -106,6 +110,7 @@ export function createBrowsePlaylistState({
     const done = { isLoading: false, playlistsReadyToken: state.get().reloadToken };
     const linger = () =>
       ensureMinimumLoadingDuration(startedAt, input.get().timingProfile.minimumLoadingIndicatorMs);
+    const isSearchOver = !request.query && Boolean(paging?.query);
     paging = null;
     updateStore(state, { isLoading: true, errorKey: null });
     await waitForNextTask();
@@ -114,7 +119,7 @@ export function createBrowsePlaylistState({
     try {
       source = await resolvePlaylistSource(services, request);
       if (signal.aborted) return;
-      const { pageLength, ...list } = await readFirstPage(source, request.query);
+      const { pageLength, ...list } = await readFirstPage(source, request.query, isSearchOver);
       await linger();
       if (signal.aborted) return;
       const { provider, scope, isPlain } = source;

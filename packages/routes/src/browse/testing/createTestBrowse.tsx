@@ -21,6 +21,8 @@ import {
   defaultTimingProfile,
   type Navigate,
   parseRouteFromHash,
+  resolveParentRoute,
+  sendAppEvent,
 } from '@qelvo/shell';
 import { act, render, t } from '@qelvo/shell/testing';
 import type { ReactNode } from 'react';
@@ -125,6 +127,11 @@ export async function createTestBrowse(options: TestBrowseOptions = {}) {
   const routeType = address.startsWith('movie') ? 'movie' : address.startsWith('series') ? 'serie' : 'live';
   const setInput = (changes: Partial<BrowseInput>) => browse.input.set({ ...browse.input.get(), ...changes });
   const goto = (next: string) => setInput(enterAddress(next));
+  /** Goes back as the shell does: first in the screen, and then to the parent of its route. */
+  function back() {
+    if (sendAppEvent('qelvo:content-back-request')) return;
+    goto(buildHashFromRoute(resolveParentRoute(parseRouteFromHash(window.location.hash))));
+  }
   const shell = {
     onNavigate: vi.fn<Navigate>((next) => goto(typeof next === 'string' ? next : buildHashFromRoute(next))),
     onNavigateProviders: vi.fn(),
@@ -179,5 +186,5 @@ export async function createTestBrowse(options: TestBrowseOptions = {}) {
   await settle();
 
   const draw = (children: ReactNode) => render(<BrowseContext value={browse}>{children}</BrowseContext>);
-  return { browse, shell, goto, setInput, settle, draw };
+  return { browse, shell, goto, back, setInput, settle, draw };
 }

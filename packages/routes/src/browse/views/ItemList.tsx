@@ -1,5 +1,5 @@
 import type { CatalogItem } from '@qelvo/catalog';
-import { sendAppEvent, useStore } from '@qelvo/shell';
+import { pressBack, useStore } from '@qelvo/shell';
 import { useMemo } from 'react';
 import { LoadingIndicator } from '../../cards/LoadingIndicator';
 import type { Browse } from '../createBrowse';
@@ -19,7 +19,7 @@ const createItemEvents = ({ flow, edit, items, intents }: Browse): CardEvents =>
   menu: edit.items.openLongPressMenu,
   pick: edit.items.pick,
   drop: edit.items.drop,
-  leave: () => sendAppEvent('qelvo:content-back-request'),
+  leave: pressBack,
   nearEnd: () => void items.loadMoreItems(),
   visible: intents.setVisible,
   hover: intents.handleDesktopItemHoverChange,

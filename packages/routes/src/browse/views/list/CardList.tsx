@@ -34,8 +34,13 @@ export function CardList<T extends CardRecord>(props: CardListProps<T>) {
   const rowById = useMemo(() => new Map(records.map(({ id }, row) => [id, row])), [records]);
 
   useLayoutEffect(() => {
-    if (listRef.current && !isHidden) listRef.current.scrollTop = 0;
-  }, [isHidden, viewKey]);
+    const list = listRef.current;
+    if (!list || isHidden) return;
+    list.scrollTop = 0;
+    // When a search ends, the card that was found keeps the focus, and must stay in view.
+    const { activeElement: focused } = document;
+    if (focused instanceof HTMLElement && list.contains(focused)) kind.reveal(focused, list);
+  }, [kind, isHidden, viewKey]);
 
   const { geometry, nearRows } = useViewport(listRef, { kind, records, events, isHidden });
   const { register, focusRow } = useCardFocus(listRef, {
