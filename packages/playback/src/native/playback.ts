@@ -101,8 +101,8 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
     if (!bounds || !(await bridge.mpvAvailable()) || isIn('closed')) return false;
     startPosition = memory.progress.currentTime;
     const answer = await bridge.mpvOpen(createOpenRequest(session, id, startPosition, bounds));
-    if (!answer.ok) logPlaybackDebug('native player not opened', { reason: answer.error });
-    return answer.ok;
+    if (!answer.ok) throw new Error(answer.error);
+    return true;
   }
 
   async function open(formerId: string) {
@@ -111,13 +111,11 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
       logPlaybackDebug('native player not opened', { reason: describeFailure(error) });
       return false;
     });
-    // The host replaces the former session only by one that it can open.
+    // A host that can't open a session keeps the former one, and with it the player's window.
     if (!isOpen && formerId) void bridge.mpvClose(formerId);
     if (isOpen && isIn('closed')) void bridge.mpvClose(id);
-    if (!isOpen || isIn('closed')) {
-      setStatus('error');
-      return false;
-    }
+    if (!isOpen) setStatus('error');
+    if (!isOpen || isIn('closed')) return false;
     if (isIn('opening')) phase = 'starting';
     view.update();
     sendVolume();
