@@ -32,6 +32,7 @@ it.each([
   'live/P/A/player/source/search',
   'live/P/epgview',
   'movies/P/A/trailer/xyz/source/favorites',
+  'movies//A/trailer/xyz/source/search',
   'series/P/S/episodes/season/2',
   'movie-detail/A/playlist/P/source/history',
   'search/a%2Fb%20c',

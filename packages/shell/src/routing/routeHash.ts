@@ -99,7 +99,9 @@ export function buildHashFromRoute(route: AppRoute): string {
       return `${type}/${playlistId}${asset}${liveMode(route)}${source}`;
     case 'movies':
     case 'series':
-      return playlistId ? `${type}/${playlistId}${asset}${assetId ? titleMode(route) : ''}${source}` : type;
+      // The library may lack the playlist of a title that Search has found, but its trailer must play.
+      if (!playlistId && !route.isTrailer) return type;
+      return `${type}/${playlistId ?? ''}${asset}${assetId ? titleMode(route) : ''}${source}`;
     case 'movie-detail':
     case 'series-detail':
       return `${type}/${assetId ?? ''}${playlistId ? `/playlist/${playlistId}` : ''}${source}`;
