@@ -30,6 +30,7 @@ const faultKinds = {
     'the panel leaves its first categories out of their list, so many (default 1), but not their items',
   untagged: 'the first films have no tag before their titles, and begin with the same word',
   episodes: 'episodes come as a list of seasons, or with the value "flat" as one list',
+  specials: 'the seasons of a series are numbered from 0, which stands for its specials',
   'plain-guide': 'the texts of the guide are not in base64',
   'drive-full': 'Drive refuses an upload for lack of room',
   'rate-limit': 'Drive refuses because it is asked too often',

@@ -62,6 +62,7 @@ export function answerPanel(provider: Provider, { url, faults }: LabRequest): An
         provider,
         indexOfId('serie', Number(query.get('series_id'))),
         faults.text('episodes', 'seasons'),
+        faults.has('specials') ? 0 : 1,
       );
     case 'get_short_epg':
     case 'get_simple_data_table':
@@ -176,11 +177,18 @@ function describeSeries({ baseUrl }: Provider, series: Title) {
   };
 }
 
-function answerSeriesInfo({ baseUrl, catalogue }: Provider, index: number, listForm?: string): Answer {
+function answerSeriesInfo(
+  { baseUrl, catalogue }: Provider,
+  index: number,
+  listForm: string | undefined,
+  firstSeason: number,
+): Answer {
   if (!(index >= 0 && index < catalogue.counts.serie)) return json([]);
   const series = catalogue.title('serie', index);
   const seasons: Record<string, unknown[]> = {};
-  for (const { id, season, number, title, plot, art, extension } of catalogue.episodes(series)) {
+  for (const episode of catalogue.episodes(series)) {
+    const { id, number, title, plot, art, extension } = episode;
+    const season = episode.season - 1 + firstSeason;
     seasons[season] ??= [];
     seasons[season].push({
       id: String(id),

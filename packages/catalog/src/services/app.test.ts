@@ -3,7 +3,7 @@ import { type Lab, startLab } from '@qelvo/lab';
 import { appLibraryDatabase, copyPlaylistSnapshotToFavorites } from '@qelvo/library';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { createLabProvider } from '../testing/materialization';
-import { appCatalogMaterializationService } from './app';
+import { appCatalogMaterializationService, appXtreamGuideBrowser } from './app';
 
 let lab: Lab;
 beforeAll(async () => {
@@ -34,4 +34,18 @@ it('imports a playlist address through its own client', async () => {
   }
   const { live, movie, serie } = lab.counts;
   expect(items).toBe(live + movie + serie);
+});
+
+it('takes the connection away from a guide that does not come, because others wait for it', async () => {
+  vi.useFakeTimers();
+  const ask = vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
+  const guide = appXtreamGuideBrowser.listCurrentAndNext({
+    id: 'c',
+    xmltvChannelId: 'http://panel.example/',
+  });
+  const failure = expect(guide).rejects.toThrow('timed out');
+  await vi.advanceTimersByTimeAsync(7000);
+  vi.useRealTimers();
+  await failure;
+  expect(ask.mock.calls[0]?.[1]?.signal?.aborted).toBe(true);
 });

@@ -9,6 +9,8 @@ import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
 
 /** The longest wait for a provider's server. Slow servers need this long before they send a long list. */
 export const providerNetworkTimeoutMs = 45_000;
+/** Guides are short, and while one is awaited, others wait for its place. */
+const guideTimeoutMs = 7000;
 export const devProxyingFetch = createDevProxyingFetch();
 
 const network = { fetchImpl: devProxyingFetch, timeoutMs: providerNetworkTimeoutMs };
@@ -17,7 +19,7 @@ export const appM3uCachedCatalogBrowser = createM3uCachedCatalogBrowser({
   ...network,
   enableSessionCache: true,
 });
-export const appXtreamGuideBrowser = createXtreamGuideBrowser(network);
+export const appXtreamGuideBrowser = createXtreamGuideBrowser({ ...network, timeoutMs: guideTimeoutMs });
 export const appXtreamRemoteCatalogBrowser = createXtreamRemoteCatalogBrowser(network);
 
 /** Uses the page's own `fetch`, because the film database accepts requests from pages. */

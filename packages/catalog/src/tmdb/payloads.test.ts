@@ -40,6 +40,13 @@ describe('a metadata blob', () => {
     expect(readTmdbPayloadFromMetadataBlob(blob, language)?.language).toBe(found);
   });
 
+  it('gives the match that was found after the answer "no match" had expired', () => {
+    const missed = writeTmdbPayloadToMetadataBlob(null, createTmdbNoMatchPayload('pt-PT', now));
+    const found = writeTmdbPayloadToMetadataBlob(missed, match('pt'));
+    const read = (time: number) => readTmdbPayloadFromMetadataBlob(found, 'pt-PT', time)?.tmdbMatchStatus;
+    expect([read(now), read(now + tmdbNoMatchTtlMs)]).toEqual(['no-match', 'matched']);
+  });
+
   it('keeps other keys, and is made anew when it cannot be read', () => {
     expect(JSON.parse(blob).own).toBe(1);
     expect(Object.keys(JSON.parse(writeTmdbPayloadToMetadataBlob('no json', match('de'))))).toEqual([

@@ -70,18 +70,19 @@ const normalizeTmdbPayload = (payload: StoredTmdbPayload): TmdbPayload => ({
 
 /**
  * Returns the stored payload for the language, or for its first part, such as "pt" of "pt-PT". Null when
- * there is none.
+ * there is none. An outdated payload is the last choice: a film that wasn't found in "pt-PT" may have been
+ * found in "pt" since then.
  */
 export const readTmdbPayloadFromMetadataBlob = (
   metadataBlob: string | null,
   language: string,
+  now = Date.now(),
 ): StoredTmdbPayload | null => {
   const tmdbByLanguage = asRecord(parseMetadataBlob(metadataBlob).tmdbByLanguage);
-  for (const candidate of buildLanguageCandidates(language).filter(Boolean)) {
-    const payload = parseTmdbPayload(tmdbByLanguage[candidate]);
-    if (payload) return payload;
-  }
-  return null;
+  const payloads = buildLanguageCandidates(language)
+    .filter(Boolean)
+    .flatMap((candidate) => parseTmdbPayload(tmdbByLanguage[candidate]) ?? []);
+  return payloads.find((payload) => isTmdbPayloadCurrent(payload, now)) ?? payloads[0] ?? null;
 };
 
 /**
@@ -105,7 +106,7 @@ export const readCurrentTmdbPayloadFromMetadataBlob = (
   language: string,
   now = Date.now(),
 ): TmdbPayload | null => {
-  const payload = readTmdbPayloadFromMetadataBlob(metadataBlob, language);
+  const payload = readTmdbPayloadFromMetadataBlob(metadataBlob, language, now);
   return payload && isTmdbPayloadCurrent(payload, now) ? normalizeTmdbPayload(payload) : null;
 };
 

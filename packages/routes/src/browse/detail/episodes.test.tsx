@@ -114,6 +114,18 @@ test('without its episodes a series offers nothing to go on with', async () => {
   screen.getByRole('button', { name: 'Start Watching' });
 });
 
+test('a series with specials starts with its first season, and one with nothing else with a special', async () => {
+  const { shell, ask, open } = await setUp('series/list');
+  const special = createAsset({ id: 'special', name: 'Christmas', type: 'serie', seriesId: 'b', season: 0 });
+  for (const [id, others] of Object.entries({ b: episodesOf('b'), c: [] })) {
+    ask.mockResolvedValue([special, ...others]);
+    await open(id);
+    await clickButton('Start Watching');
+  }
+  expect(shell.onPlayReference.mock.calls.map(([{ id }]) => id)).toEqual(['b1', 'special']);
+  expect(listCards()).toEqual(['Christmas']);
+});
+
 test('Down leads from the actions past the season to the episodes, and Up back to the top', async () => {
   await setUp('series/list/a');
   const stops = [];

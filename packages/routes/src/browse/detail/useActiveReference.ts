@@ -6,11 +6,11 @@ import { resolvePlaybackActionLabel } from '../../references/labels';
 import { findById } from '../../references/lookups';
 import { useBrowse, useBrowseInput } from '../useBrowse';
 import { selectEpisodesOf } from './episodesState';
-import { resolveEpisodeNumber } from './seasons';
+import { resolveEpisodeNumber, resolveSeasons } from './seasons';
 
 /**
  * Returns what the play button plays. For a series, this is the episode to resume, else the selected one,
- * else the first.
+ * else the first of the first season.
  */
 export function useActiveReference(item: CatalogItem) {
   const browse = useBrowse();
@@ -22,9 +22,11 @@ export function useActiveReference(item: CatalogItem) {
   const resumableEpisode = isSeriesRecord(item)
     ? resolveSeriesResumableEpisode({ series: item, episodes, history })
     : null;
+  // `episodes` may begin with specials, which the page doesn't show.
+  const firstSeason = resolveSeasons(episodes, null).filteredEpisodes;
   const reference = browse.flow.buildReference(
     item,
-    resumableEpisode ?? findById(episodes, selectedEpisodeId),
+    resumableEpisode ?? findById([...firstSeason, ...episodes], selectedEpisodeId),
   );
   const playLabel = resolvePlaybackActionLabel({
     // Until its episodes are loaded, a series has no `playbackUrl`, and the label must not say "Continue".

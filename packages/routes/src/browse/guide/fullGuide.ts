@@ -11,15 +11,8 @@ import { readFallbackChannels } from './fullGuideReads';
 import { type Programme, resolveDay, resolveProgrammes, type TimeSpan } from './programmes';
 
 const fullEpgInitialChannelBatchSize = 10;
-const fullEpgInitialParallelFetchCount = 10;
-const fullEpgLazyParallelFetchCount = 5;
 const fullEpgBufferRowsAhead = 5;
 const fullEpgInitialLoaderGuardTimeoutMs = 2500;
-/**
- * Limits how many requests run at once, because a fast scroll past hundreds of rows would overload the
- * provider.
- */
-const mostFetchesAtOnce = fullEpgInitialParallelFetchCount + fullEpgLazyParallelFetchCount;
 
 export interface FullGuideState {
   /** The id of the guide's playlist; null while the guide is closed. */
@@ -31,7 +24,7 @@ export interface FullGuideState {
    * Has an entry for each channel whose request has ended, even if it failed. No channel is requested twice.
    */
   readonly programmesByChannelId: ReadonlyMap<string, readonly Programme[]>;
-  /** The channels whose programmes are being fetched or will be fetched next. */
+  /** The channels whose programmes are being fetched or wait for their turn. */
   readonly loadingChannelIds: ReadonlySet<string>;
   /** "loading" until the first channel's request has ended or has taken too long. */
   readonly allGuideLoadState: 'idle' | 'loading';
@@ -84,18 +77,10 @@ export function createFullGuideState(core: BrowseCore, askInTurn: AskInTurn): Fu
 
   function loadFullEpgBatch(owner: Source) {
     const { inFlight } = owner;
-    const { programmesByChannelId: loaded, loadingChannelIds } = state.get();
+    const { programmesByChannelId: loaded } = state.get();
     const pending = listWantedChannels(owner).filter(({ id }) => !loaded.has(id) && !inFlight.has(id));
-    const room =
-      loaded.size === 0
-        ? fullEpgInitialParallelFetchCount - inFlight.size
-        : Math.min(fullEpgLazyParallelFetchCount, mostFetchesAtOnce - inFlight.size);
-    for (const channel of pending.slice(0, room)) void fetchChannel(owner, channel);
-
-    const loading = new Set([...inFlight, ...pending.map(({ id }) => id)]);
-    const isSame =
-      loading.size === loadingChannelIds.size && [...loading].every((id) => loadingChannelIds.has(id));
-    if (!isSame) updateStore(state, { loadingChannelIds: loading });
+    for (const channel of pending) void fetchChannel(owner, channel);
+    if (pending.length > 0) updateStore(state, { loadingChannelIds: new Set(inFlight) });
     const isWaitingForFirst = loaded.size === 0 && inFlight.size > 0;
     runGuard(isWaitingForFirst ? state.get().sourceKey : null, (signal) =>
       guardInitialFullEpgLoader(owner, signal),
@@ -103,17 +88,22 @@ export function createFullGuideState(core: BrowseCore, askInTurn: AskInTurn): Fu
   }
 
   async function fetchChannel(owner: Source, channel: Asset) {
-    owner.inFlight.add(channel.id);
+    const { inFlight, signal } = owner;
+    inFlight.add(channel.id);
+    // When the channel's turn comes, the person may have scrolled past it or closed the guide.
+    const isWanted = () => !signal.aborted && listWantedChannels(owner).some(({ id }) => id === channel.id);
     const entries = await askInTurn(async () =>
-      owner.signal.aborted ? [] : listAllGuidesWithTimeout(services, channel),
+      isWanted() ? listAllGuidesWithTimeout(services, channel) : null,
     );
-    if (owner.signal.aborted) return;
-    owner.inFlight.delete(channel.id);
-    const { day, programmesByChannelId } = state.get();
-    const programmes = resolveProgrammes(entries, day, Date.now());
+    if (signal.aborted) return;
+    inFlight.delete(channel.id);
+    const { day, programmesByChannelId: loaded } = state.get();
     updateStore(state, {
-      programmesByChannelId: new Map(programmesByChannelId).set(channel.id, programmes),
-      allGuideLoadState: 'idle',
+      loadingChannelIds: new Set(inFlight),
+      ...(entries && {
+        programmesByChannelId: new Map(loaded).set(channel.id, resolveProgrammes(entries, day, Date.now())),
+        allGuideLoadState: 'idle',
+      }),
     });
     loadFullEpgBatch(owner);
   }
