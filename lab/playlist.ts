@@ -13,7 +13,8 @@ export function answerPlaylist(provider: Provider, { url, faults }: LabRequest):
 }
 
 function* playlistLines(provider: Provider, extension: string, filler: number): Generator<string> {
-  yield '#EXTM3U\n';
+  // Panels write this second line, although it is made for HLS playlists.
+  yield '#EXTM3U\n#EXT-X-SESSION-DATA:DATA-ID="lab.northlight"\n';
   yield* channelLines(provider, extension);
   for (const type of ['movie', 'serie'] as const) {
     for (const category of provider.catalogue.categories[type]) {

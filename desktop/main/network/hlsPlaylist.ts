@@ -52,9 +52,10 @@ export function rewriteHlsPlaylistForDesktopProxy(
 
 /**
  * Returns true for an HLS playlist and false for a provider's list of channels, which has the same content
- * types.
+ * types. Every HLS playlist has one of these two tags. Lists of channels may have others that begin alike,
+ * such as "#EXT-X-SESSION-DATA".
  */
-export const isHlsPlaylistText = (text: string) => /^#EXT-X-/m.test(text);
+export const isHlsPlaylistText = (text: string) => /^#EXT-X-(?:TARGETDURATION|STREAM-INF):/m.test(text);
 
 export const mayBeHlsPlaylist = (contentType: string, finalUrl: string) =>
   /mpegurl/i.test(contentType) || /\.m3u8?(?:\?|$)/i.test(finalUrl);

@@ -93,7 +93,9 @@ describe('loopback proxy', () => {
     ['addresses in one line', `#EXT-X-KEY:${'URI="a"'.repeat(500_000)}`],
   ])('refuses an HLS playlist of too many %s', async (_what, rest) => {
     vi.spyOn(console, 'warn').mockReturnValue();
-    const base = await serve((_request, response) => response.end(`#EXTM3U\n#EXT-X-VERSION:3\n${rest}`));
+    const base = await serve((_request, response) =>
+      response.end(`#EXTM3U\n#EXT-X-TARGETDURATION:4\n${rest}`),
+    );
     expect((await fetch(through(`${base}/x.m3u8`))).status).toBe(502);
   });
 
@@ -109,7 +111,7 @@ describe('loopback proxy', () => {
 
   it('leaves a catalogue of channels as it is, however long', async () => {
     const entry = '#EXTINF:-1,One\r\nhttp://tv.example/1.ts\r\n';
-    const catalogue = `#EXTM3U\r\n${entry.repeat(5000)}`;
+    const catalogue = `#EXTM3U\r\n#EXT-X-SESSION-DATA:DATA-ID="tv"\r\n${entry.repeat(50_000)}`;
     const base = await serve((_request, response) => {
       response.setHeader('content-type', 'audio/x-mpegurl');
       response.end(catalogue);

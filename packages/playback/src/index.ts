@@ -43,4 +43,4 @@ export {
   padTwoDigits,
   resolvePlaybackTime,
 } from './progress';
-export { createPlaybackSession, isCatchupReferenceId } from './session';
+export { createPlaybackSession, isCatchupReferenceId, resolveProviderUrl } from './session';

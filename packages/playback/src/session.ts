@@ -10,6 +10,15 @@ export const isCatchupReferenceId = (referenceId: string) => referenceId.include
 export const hasPlaybackEnd = ({ id, isLive }: Pick<PlaybackSession, 'id' | 'isLive'>) =>
   !isLive || isCatchupReferenceId(id);
 
+const staleProxyUrl = /^http:\/\/127\.0\.0\.1:\d+\/request\b.*\?url=/;
+
+/**
+ * Earlier versions stored some channels with URLs of the app's own proxy, which end with the app. Returns the
+ * provider's URL, which such a URL contains, and any other URL unchanged.
+ */
+export const resolveProviderUrl = (playbackUrl: string): string =>
+  (staleProxyUrl.test(playbackUrl) && URL.parse(playbackUrl)?.searchParams.get('url')) || playbackUrl;
+
 /** Returns the session that plays a reference, or null when the reference isn't playable. */
 export function createPlaybackSession(
   reference: SavedReference,
@@ -27,7 +36,7 @@ export function createPlaybackSession(
     title: String(reference.title ?? ''),
     subtitle: reference.subtitle ? String(reference.subtitle) : null,
     imageUrl: reference.imageUrl ? String(reference.imageUrl) : null,
-    streamUrl: String(playbackUrl),
+    streamUrl: resolveProviderUrl(playbackUrl),
     ...(reference.subtitleUrl ? { subtitleUrl: reference.subtitleUrl } : {}),
     isLive,
     // A channel's reference may hold a position from the history, but live television can't start there.

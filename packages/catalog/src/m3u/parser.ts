@@ -9,6 +9,8 @@ export interface M3uEntry extends EntryDescription {
 
 const groupMark = '#EXTGRP:';
 const scheme = /^[a-z][a-z\d+.-]*:\/\//i;
+/** Some lists add request headers to a URL, such as "|User-Agent=…". No server has a file of that name. */
+const addedHeaders = /\s*\|[\w-]+=.*$/;
 
 /** Reads an extended M3U text piece by piece, while it arrives. */
 export const createM3uParser = () => {
@@ -20,8 +22,9 @@ export const createM3uParser = () => {
    */
   let doubtfulAddress: string | undefined;
 
-  const completeEntry = (url: string | undefined): M3uEntry | undefined => {
+  const completeEntry = (address: string | undefined): M3uEntry | undefined => {
     const description = pending;
+    const url = address?.replace(addedHeaders, '');
     pending = undefined;
     doubtfulAddress = undefined;
     if (!description || !url) return undefined;

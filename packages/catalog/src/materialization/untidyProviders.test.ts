@@ -154,7 +154,7 @@ it('stores each entry of an untidy playlist in each of its groups, twice over wi
   ]);
   expect(Object.fromEntries(groups)).toEqual({
     'live News 5': ['Harbour One', 'Studio Ab1', 'Studio BA1', 'Studio C 1', 'Weather 24x7'],
-    'live Islands 3': ['Harbour One', 'From the disk', 'From a share'],
+    'live Islands 4': ['Harbour One', 'For another player', 'From the disk', 'From a share'],
     'live Coast Ab 1': ['Pier'],
     'live Coast BA 1': ['Pier'],
     'live Films 2': ['Corvo Cinema', 'Series Max'],
@@ -164,7 +164,7 @@ it('stores each entry of an untidy playlist in each of its groups, twice over wi
     'serie New 0': ['Low Tide S01E01'],
   });
   expect(stored.series.map(({ name }) => name)).toEqual(['Low Tide', 'Low Tide', 'Ward Ab', 'Ward BA']);
-  expect(stored.assets.filter(({ url }) => !url.startsWith(lab.baseUrl))).toEqual([]);
+  expect(stored.assets.filter(({ url }) => !url.startsWith(lab.baseUrl) || url.includes('|'))).toEqual([]);
 
   const [first] = await database.assets.listByPlaylist(stored.playlists[0]?.id ?? '');
   expect(first?.id).toBe(first && buildAssetId(provider.id, 'live', first.name, first.url));

@@ -98,6 +98,13 @@ describe('native player adapter', () => {
     return opened;
   };
 
+  it('asks the provider for a film that was stored with a URL of an earlier start of the app', async () => {
+    const playbackUrl = `http://127.0.0.1:4711/request/a-Key_?url=${encodeURIComponent(String(film.playbackUrl))}&ref=x`;
+    adapter.mount(createMount({ ...film, playbackUrl }).input);
+    await settle();
+    expect(openedRequest(0).request.url).toBe(film.playbackUrl);
+  });
+
   it('lets a toggle during the opening join it, and plays', async () => {
     adapter.mount(createMount(film).input);
     await settle();

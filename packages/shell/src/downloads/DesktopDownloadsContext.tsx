@@ -5,7 +5,7 @@ import type {
   RecordingStartRequest,
 } from '@qelvo/bridge';
 import type { SavedReference } from '@qelvo/library';
-import { normalizeHostTitle } from '@qelvo/playback';
+import { normalizeHostTitle, resolveProviderUrl } from '@qelvo/playback';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import type { DesktopDownloadsClient } from '../contracts';
 import { rememberLockHolders } from '../parental/lockHolders';
@@ -161,7 +161,7 @@ function createOperations(
           title: normalizeHostTitle(title),
           subtitle,
           imageUrl,
-          sourceUrl: playbackUrl,
+          sourceUrl: resolveProviderUrl(playbackUrl),
         }),
       );
     },
