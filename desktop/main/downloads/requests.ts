@@ -17,6 +17,14 @@ function readText(value: unknown, limit: number) {
 const readOptionalText = (value: unknown, limit: number) =>
   value === undefined || value === null || value === '' ? null : readText(value, limit);
 
+const maximumImageUrlLength = 4096;
+
+/** Some providers send whole pictures as "data:" URLs. These are too long to store, so they are left out. */
+const readImageUrl = (value: unknown) =>
+  typeof value === 'string' && value.length > maximumImageUrlLength
+    ? null
+    : readOptionalText(value, maximumImageUrlLength);
+
 function readRequest<T>(value: unknown, read: (fields: Record<string, unknown>) => T): T | null {
   try {
     return isRecord(value) ? read(value) : null;
@@ -39,7 +47,7 @@ export const validateDesktopDownloadEnqueueInput = (
       mediaKind,
       title: readText(fields.title, 300),
       subtitle: readOptionalText(fields.subtitle, 300),
-      imageUrl: readOptionalText(fields.imageUrl, 4096),
+      imageUrl: readImageUrl(fields.imageUrl),
       sourceUrl: source.href,
     };
   });
@@ -55,7 +63,7 @@ export const validateDesktopRecordingStartInput = (value: unknown): Complete<Rec
       providerId: readText(fields.providerId, 512),
       programTitle: readOptionalText(fields.programTitle, 300),
       channelTitle: readText(fields.channelTitle, 300),
-      imageUrl: readOptionalText(fields.imageUrl, 4096),
+      imageUrl: readImageUrl(fields.imageUrl),
     };
   });
 
