@@ -3,7 +3,8 @@ import { type Answer, json, page } from './answer.ts';
 /** The faults that a test can switch on. The texts also say what `value` means for a fault. */
 const faultKinds = {
   status: 'answers with this status, e.g. 401, 403 or 500 (default 500)',
-  refused: 'the panel answers 200 with auth 0',
+  refused: 'the panel answers 200 with auth 0, or with auth 1 and this status, e.g. "Banned"',
+  'one-by-one': 'the panel refuses a request while it answers another',
   expired: 'the account ran out yesterday',
   slow: 'waits this many milliseconds before it answers (default 5000)',
   silent: 'accepts the request and never answers',

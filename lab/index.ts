@@ -14,7 +14,7 @@ import { createPhoneService, type Phone } from './phone.ts';
 import { answerPlaylist } from './playlist.ts';
 import { send } from './send.ts';
 import { filmDatabaseToken } from './settings.mjs';
-import { countStream, type StreamCount } from './streamCount.ts';
+import { countAnswer, isStream, type StreamCount } from './streamCount.ts';
 import { answerStream } from './streams.ts';
 import { answerUntidyPlaylist, untidyFile } from './untidyPlaylist.ts';
 
@@ -79,6 +79,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
   const faults = createFaults();
   const requests: LoggedRequest[] = [];
   const streams: StreamCount = { open: 0, most: 0 };
+  const panelAnswers: StreamCount = { open: 0, most: 0 };
   const server = createServer((message, response) => {
     handle(message, response).catch((error: unknown) => fail(response, error));
   });
@@ -148,7 +149,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     const { method = 'GET', headers } = message;
     requests.push({ method, url: url.pathname + url.search, action, headers });
     if (requests.length > loggedRequests) requests.shift();
-    const otherStreams = countStream(streams, url, response);
+    const otherStreams = isStream(url) ? countAnswer(streams, response) : 0;
+    const otherPanelAnswers = action ? countAnswer(panelAnswers, response) : 0;
 
     const request: LabRequest = {
       method,
@@ -163,7 +165,11 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     if (request.faults.has('silent')) return;
     const delay = request.faults.number('slow', 5000);
     if (delay !== undefined) await setTimeout(delay);
-    const respond = async () => answerFault(request, otherStreams) ?? answerRequest(request);
+    const isBusy = otherPanelAnswers > 0 && request.faults.has('one-by-one');
+    const respond = async () =>
+      isBusy
+        ? typed('text/plain', 'One request at a time', 429)
+        : (answerFault(request, otherStreams) ?? answerRequest(request));
     const answer = await (isOpenToPages(request, host) ? openToPages(request, respond) : respond());
     await send(response, answer, request.faults, method === 'HEAD');
   }

@@ -32,7 +32,9 @@ export function answerPanel(provider: Provider, { url, faults }: LabRequest): An
   const { catalogue, account } = provider;
   const query = url.searchParams;
   const isRefused = query.get('username') !== account.username || query.get('password') !== account.password;
-  if (isRefused || faults.has('refused')) return json({ user_info: { auth: 0 } });
+  const barredStatus = faults.text('refused', '');
+  if (barredStatus) return json(query.has('action') ? [] : { user_info: { auth: 1, status: barredStatus } });
+  if (isRefused || barredStatus === '') return json({ user_info: { auth: 0 } });
 
   const list = (type: ContentType, describe: (index: number) => unknown) =>
     typed('application/json', inChunks(jsonList(chosenItems(catalogue, type, query), describe)));

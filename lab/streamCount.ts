@@ -9,9 +9,10 @@ export interface StreamCount {
 
 const streamPath = /^\/(live|movie|series|timeshift|hls)\/.*(?<!\.m3u8)$/;
 
-/** Counts the stream until its connection closes, and returns how many other streams are open. */
-export function countStream(count: StreamCount, url: URL, response: ServerResponse): number {
-  if (!streamPath.test(url.pathname)) return 0;
+export const isStream = ({ pathname }: URL) => streamPath.test(pathname);
+
+/** Counts the answer until its connection closes, and returns how many others of its kind are open. */
+export function countAnswer(count: StreamCount, response: ServerResponse): number {
   count.open++;
   count.most = Math.max(count.most, count.open);
   response.once('close', () => count.open--);

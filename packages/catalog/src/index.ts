@@ -32,7 +32,7 @@ export {
   buildSeriesId,
   parseRemoteSeriesNumber,
 } from './foundations/identifiers';
-export { trimTrailingSlash } from './foundations/panel';
+export { resolvePanelBase, trimTrailingSlash } from './foundations/panel';
 export {
   createDevProxyingFetch,
   resolveRequestUrl,

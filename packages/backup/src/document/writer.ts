@@ -2,8 +2,8 @@ import { isDesktopManagedM3uProviderUrl } from '@qelvo/bridge/managedM3u';
 import {
   buildXtreamSeriesInfoUrl,
   parseAllowedFormats,
+  resolvePanelBase,
   serializeAllowedFormats,
-  trimTrailingSlash,
 } from '@qelvo/catalog';
 import {
   type Asset,
@@ -90,7 +90,7 @@ const describeProvider = (provider: Provider) => ({
   url: provider.isXtream ? '' : provider.url,
   login: provider.login,
   password: provider.password,
-  xtreamUrl: provider.isXtream ? trimTrailingSlash(provider.xtreamUrl) : '',
+  xtreamUrl: provider.isXtream ? resolvePanelBase(provider.xtreamUrl) : '',
   isXtream: provider.isXtream,
   isActiv: provider.isActive,
   allowed_formats: serializeAllowedFormats(provider.allowedFormats),

@@ -1,4 +1,4 @@
-import { trimTrailingSlash } from '@qelvo/catalog';
+import { resolvePanelBase } from '@qelvo/catalog';
 import type { ContentType, Provider } from '@qelvo/library';
 import { resolveLossyInt, resolveText } from '../document/values';
 
@@ -17,7 +17,7 @@ export function completePanelUrl(url: string, type: ContentType, format: string)
 }
 
 function isBelowBase(url: string, { xtreamUrl }: Provider): boolean {
-  const base = trimTrailingSlash(xtreamUrl).toLowerCase();
+  const base = resolvePanelBase(xtreamUrl).toLowerCase();
   // "http://host:8080" begins with "http://host:80", but is another server.
   return base !== '' && url.startsWith(base) && /^([/?#]|$)/.test(url.slice(base.length));
 }

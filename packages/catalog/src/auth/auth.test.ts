@@ -38,6 +38,11 @@ test('logs in to a panel and keeps its formats and expiry date', async () => {
 test.each([
   ['a refused login', Response.json({ user_info: { auth: 0 } }), { code: 'bad_response' }],
   ['a refused login as text', Response.json({ user_info: { auth: '0' } }), { code: 'bad_response' }],
+  [
+    'a banned account',
+    Response.json({ user_info: { auth: 1, status: 'Banned' } }),
+    { details: { isLoginRefused: true } },
+  ],
   ['an HTTP failure', new Response('', { status: 403 }), { code: 'bad_response', details: { status: 403 } }],
   ['an answer that is no JSON', new Response('<html>'), { code: 'unreadable_data' }],
   ['no connection', new Error('offline'), { code: 'network', message: 'offline' }],

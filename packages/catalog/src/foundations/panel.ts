@@ -12,12 +12,21 @@ export const buildPlayerApiUrl = (panel: URL, query: Readonly<Record<string, str
   return url.href;
 };
 
+/**
+ * Returns the URL of an Xtream server in a form to which paths can be added. People copy it from the browser,
+ * where it may end in "/#" or in a query.
+ */
+export const resolvePanelBase = (xtreamUrl: string) =>
+  trimTrailingSlash(xtreamUrl.trim().replace(/[?#].*$/, ''));
+
 export const trimTrailingSlash = (value: string) => value.replace(/\/+$/, '');
 
 /**
- * True if an Xtream server has refused the login. It then still answers with status 200, but with "auth" 0.
+ * True if an Xtream server has refused the login. It then still answers with status 200, but with "auth" 0. An
+ * account that was banned or disabled has "auth" 1, and only its "status" says so.
  */
 export const isRefusedLogin = (answer: unknown): boolean => {
-  const { auth } = asRecord(asRecord(answer).user_info);
-  return auth !== undefined && auth !== null && resolveBooleanishInt(auth) === 0;
+  const { auth, status } = asRecord(asRecord(answer).user_info);
+  const isBarred = /^(?:banned|disabled)$/i.test(String(status));
+  return isBarred || (auth !== undefined && auth !== null && resolveBooleanishInt(auth) === 0);
 };

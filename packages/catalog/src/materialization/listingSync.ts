@@ -44,7 +44,9 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
 
     const all = await orNoneIfLacking(fetchAllItems(browser, provider, type), type, stored).catch(
       (error: unknown) => {
-        if (categories.length === 0) throw error;
+        // A server without series may answer with an error when it is asked for them. This counts as an empty
+        // list, unless the library already holds series.
+        if (categories.length === 0 && stored.some((playlist) => playlist.type === type)) throw error;
         warn('[catalog] no list of all items, asking by category', error);
         return [];
       },

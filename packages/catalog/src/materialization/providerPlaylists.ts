@@ -58,12 +58,15 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
    */
   const listRemotePlaylists = async (provider: Provider, report?: Report): Promise<Listing> => {
     const stored = await listProviderPlaylists(provider.id);
-    const requests = contentTypes.map((type) => {
+    const categories: Playlist[] = [];
+    // Some servers answer only one request of an account at a time.
+    for (const type of contentTypes) {
       report?.(`fetching-${stageNames[type]}-categories`);
-      return orNoneIfLacking(resolveBrowser(provider).listPlaylists(provider, type), type, stored);
-    });
-    const listing = { provider, categories: (await Promise.all(requests)).flat(), stored };
-    if (listing.categories.length === 0 && stored.length > 0) {
+      const request = resolveBrowser(provider).listPlaylists(provider, type);
+      categories.push(...(await orNoneIfLacking(request, type, stored)));
+    }
+    const listing = { provider, categories, stored };
+    if (categories.length === 0 && stored.length > 0) {
       // Without this, the next request would get the empty answer again, from the cache.
       await resolveBrowser(provider).clearCache({ providerId: provider.id });
       throw createEmptyCatalogError(listing);
@@ -71,9 +74,7 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     // Move the parental locks to the new categories now, while the old categories and their items are still
     // stored for comparison.
     for (const type of contentTypes) {
-      await handOnLocks(provider, type, async () =>
-        listing.categories.filter((category) => category.type === type),
-      );
+      await handOnLocks(provider, type, async () => categories.filter((category) => category.type === type));
     }
     return listing;
   };

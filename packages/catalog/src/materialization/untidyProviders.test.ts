@@ -104,6 +104,22 @@ it('takes the account for no series only while there are none, and an empty list
   expect(await update({ kind: 'empty' })).toBe(0);
 });
 
+it.each<Fault>([{ kind: 'status', value: 404 }, { kind: 'status' }, { kind: 'page' }])(
+  'imports a panel without series that answers %j, one request at a time',
+  async (fault) => {
+    lab.faults.set({ kind: 'empty', action: 'get_series_categories' });
+    lab.faults.set({ ...fault, action: 'get_series' });
+    lab.faults.set({ kind: 'one-by-one' });
+    lab.faults.set({ kind: 'slow', value: 20 });
+    const { service, database } = startRun();
+    for (const _time of ['import', 'update']) {
+      await service.syncProviderCatalog(panel);
+      expect(await database.series.list()).toEqual([]);
+      expect(await database.assets.listByType('movie')).toHaveLength(lab.counts.movie);
+    }
+  },
+);
+
 it("keeps the items of unlisted categories under the provider's name for as long as there are any", async () => {
   const { service, database, browser } = startRun();
   const [hidden] = await browser.listPlaylists(panel, 'live');

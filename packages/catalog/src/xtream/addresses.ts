@@ -1,5 +1,5 @@
 import type { Provider } from '@qelvo/library';
-import { trimTrailingSlash } from '../foundations/panel';
+import { resolvePanelBase } from '../foundations/panel';
 import { parseAllowedFormats } from '../foundations/values';
 
 /** Builds the URLs that are stored in the records of an Xtream provider. */
@@ -7,7 +7,7 @@ export const createXtreamAddresses = ({ xtreamUrl, login, password }: Provider) 
   const encodedLogin = encodeURIComponent(login);
   const encodedPassword = encodeURIComponent(password);
   // Some servers don't accept two slashes in a row.
-  const base = trimTrailingSlash(xtreamUrl.trim());
+  const base = resolvePanelBase(xtreamUrl);
   const api = `${base}/player_api.php?username=${encodedLogin}&password=${encodedPassword}`;
   const streamAccount = `${encodeStreamSegment(login)}/${encodeStreamSegment(password)}`;
   const series = `${base}/series/${encodedLogin}/${encodedPassword}`;

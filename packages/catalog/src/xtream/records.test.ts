@@ -49,6 +49,15 @@ test('encodes in stream addresses only what would break them', () => {
   expect(addresses.episode(7, 'mkv')).toBe('http://panel.example/series/an%20na/a%40b%2Fc%23%25/7.mkv');
 });
 
+test.each([
+  'http://panel.example:8080/#',
+  'http://panel.example:8080/?lang=en#/login',
+  ' http://panel.example:8080/ ',
+])('plays from a server whose URL was given as "%s"', (xtreamUrl) => {
+  const { stream } = createXtreamAddresses({ ...provider, xtreamUrl, login: 'anna', password: 'p' });
+  expect(stream('live', 7, 'ts')).toBe('http://panel.example:8080/live/anna/p/7.ts');
+});
+
 test('orders episodes by season and number and names those without a title', () => {
   const answer = {
     episodes: {
