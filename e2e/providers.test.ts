@@ -1,8 +1,10 @@
 import { writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { importPlaylist } from '../scripts/tools/provider.mjs';
+import { importPlaylist, startProviderImport } from '../scripts/tools/provider.mjs';
+import { createMouse } from './testing/hands';
 import { type App, expect, test } from './testing/journey';
 import { turnLockOn } from './testing/parentalLock';
+import { createWalk } from './testing/walk';
 
 /** Returns the numbers on the sidebar's tiles for channels, films and series. */
 const readCounts = ({ page }: App) =>
@@ -85,4 +87,39 @@ test('a provider is activated by keys, and deleted only with the PIN', async ({ 
   expect(await page.getByRole('button', { name: /Harbour/ }).count()).toBe(1);
   await app.press('1 2 3 4 Enter');
   await page.getByRole('button', { name: /Harbour/ }).waitFor({ state: 'detached' });
+});
+
+test('a panel and a list as many answer are added, and play after a restart', async ({ start }) => {
+  const app = await start();
+  const { lab, page } = app;
+  const hands = createMouse(app);
+  const walk = createWalk(app, hands);
+  const account = { ...lab.panel, url: `${lab.panel.url}/#` };
+  async function watchFirst(title: string) {
+    await walk.showPlaylists(title);
+    await walk.open(0);
+    await page.locator('.app-shell__browse-item').first().waitFor();
+    await walk.open(0);
+    await walk.watch();
+  }
+
+  lab.faults.set({ kind: 'refused', value: 'Banned' });
+  await startProviderImport(app, account);
+  const dialog = page.getByRole('dialog');
+  await dialog.getByText('The provider did not accept this username and password.').waitFor();
+  lab.faults.clear();
+  lab.faults.set({ kind: 'one-by-one' });
+  lab.faults.set({ kind: 'slow', value: 50, path: '/player_api.php' });
+  lab.faults.set({ kind: 'shared' });
+  lab.faults.set({ kind: 'empty', action: 'get_series_categories' });
+  lab.faults.set({ kind: 'page', action: 'get_series' });
+  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByText('Import complete.').waitFor();
+  await page.reload();
+  await watchFirst('Live TV');
+
+  lab.faults.clear();
+  await importPlaylist(app, { url: lab.m3uUrl });
+  await app.restart();
+  await watchFirst('Live TV');
 });

@@ -29,6 +29,7 @@ const faultKinds = {
   account: 'the panel answers with the account, as older ones do to actions that they lack',
   unlisted:
     'the panel leaves its first categories out of their list, so many (default 1), but not their items',
+  shared: 'every third item is in the next category too, and names both in "category_ids"',
   untagged: 'the first films have no tag before their titles, and begin with the same word',
   episodes: 'episodes come as a list of seasons, or with the value "flat" as one list',
   specials: 'the seasons of a series are numbered from 0, which stands for its specials',

@@ -36,8 +36,16 @@ export function answerPanel(provider: Provider, { url, faults }: LabRequest): An
   if (barredStatus) return json(query.has('action') ? [] : { user_info: { auth: 1, status: barredStatus } });
   if (isRefused || barredStatus === '') return json({ user_info: { auth: 0 } });
 
-  const list = (type: ContentType, describe: (index: number) => unknown) =>
-    typed('application/json', inChunks(jsonList(chosenItems(catalogue, type, query), describe)));
+  const isShared = faults.has('shared');
+  const categoryId = query.get('category_id');
+  const list = (type: ContentType, describe: (index: number) => object) => {
+    const describeShared = (index: number) => {
+      const ids = listCategoryIds(catalogue, type, index);
+      return { ...describe(index), category_id: categoryId ?? String(ids[0]), category_ids: ids };
+    };
+    const items = chosenItems(catalogue, type, categoryId, isShared);
+    return typed('application/json', inChunks(jsonList(items, isShared ? describeShared : describe)));
+  };
   const categories = (type: ContentType) =>
     json(catalogue.categories[type].map(describeCategory).slice(faults.number('unlisted', 1)));
   const action = faults.has('account') ? '' : (query.get('action') ?? '');
@@ -99,11 +107,25 @@ function describeLogin({ account, baseUrl, startedAt }: Provider, isExpired: boo
   };
 }
 
-function chosenItems(catalogue: Catalogue, type: ContentType, query: URLSearchParams): Iterable<number> {
-  const id = query.get('category_id');
-  if (id === null) return Array(catalogue.counts[type]).keys();
-  const category = catalogue.categories[type].find((candidate) => candidate.id === Number(id));
+function chosenItems(
+  catalogue: Catalogue,
+  type: ContentType,
+  categoryId: string | null,
+  isShared: boolean,
+): Iterable<number> {
+  const all = Array(catalogue.counts[type]).keys();
+  const id = Number(categoryId);
+  if (categoryId === null) return all;
+  if (isShared) return [...all].filter((index) => listCategoryIds(catalogue, type, index).includes(id));
+  const category = catalogue.categories[type].find((candidate) => candidate.id === id);
   return category ? itemsOf(category) : [];
+}
+
+/** Returns the ids of the categories in which the fault "shared" lists an item. */
+function listCategoryIds(catalogue: Catalogue, type: ContentType, index: number): number[] {
+  const { category } = type === 'live' ? catalogue.channel(index) : catalogue.title(type, index);
+  const next = catalogue.categories[type].find(({ id }) => id === category.id + 1);
+  return next && index % 3 === 0 ? [category.id, next.id] : [category.id];
 }
 
 function* jsonList(items: Iterable<number>, describe: (index: number) => unknown): Generator<string> {

@@ -31,6 +31,7 @@ export {
   buildRemoteSeriesId,
   buildSeriesId,
   parseRemoteSeriesNumber,
+  resolveTitleId,
 } from './foundations/identifiers';
 export { resolvePanelBase, trimTrailingSlash } from './foundations/panel';
 export {

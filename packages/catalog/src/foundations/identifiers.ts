@@ -20,8 +20,18 @@ export const buildRemoteSeriesId = (providerId: string, seriesId: number) =>
   `xtream:${providerId}:serie:series:${seriesId}`;
 
 /**
- * Returns the number at the end of the id of an Xtream series, or of its copy in a favourite playlist. Null
- * for every other id.
+ * An Xtream server lists a title once, even if it is in several categories. The library has a record for each
+ * category. The first one has the plain id, and the ids of the others end with this text.
+ */
+export const buildCategoryEnding = (categoryId: number) => `:${categoryId}`;
+
+/** Returns the plain id for all records of an Xtream server's title, and every other id unchanged. */
+export const resolveTitleId = (id: string) =>
+  id.replace(/^(xtream:.+:(?:asset|series|episode):\d+):\d+$/, '$1');
+
+/**
+ * Returns the server's number of an Xtream series from its id, or from the id of its copy in a favourite
+ * playlist. Null for every other id.
  */
 export function parseRemoteSeriesNumber(id: string): number | null {
   const digits = /xtream:[^:]+:serie:series:(\d+)/.exec(id)?.[1];

@@ -6,6 +6,7 @@ import {
   type Provider,
 } from '@qelvo/library';
 import { createAnswerCache } from '../foundations/answerCache';
+import { resolveTitleId } from '../foundations/identifiers';
 import { runInSlices } from '../foundations/slices';
 import { fetchAllItems } from './catalogItems';
 import type { MaterializationContext } from './context';
@@ -33,7 +34,10 @@ function* filterCatalogItems(items: readonly CatalogItem[], { query, limit, sign
   const hits = new Map<string, CatalogItem>();
   for (const item of items) {
     if (!wanted || hits.size >= limit || signal?.aborted) break;
-    if (item.name.toLocaleLowerCase().includes(wanted) && !hits.has(item.id)) hits.set(item.id, item);
+    if (item.name.toLocaleLowerCase().includes(wanted)) {
+      const title = resolveTitleId(item.id);
+      if (!hits.has(title)) hits.set(title, item);
+    }
     yield;
   }
   return [...hits.values()];

@@ -3,6 +3,7 @@ import { createLock, listLockedIds } from '@qelvo/library';
 import { createAsset } from '@qelvo/library/testing';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDisk, createLabProvider, createPlaylistProvider, startRun } from '../testing/materialization';
+import { createLockKeeper } from './locks';
 
 afterEach(() => void vi.unstubAllGlobals());
 
@@ -74,6 +75,37 @@ describe.each<[string, (run: Run) => Promise<unknown>]>([
     const run = await lockAndChange(change);
     await renew(run);
     expect(await listFree(run)).toEqual(['Evening', 'Morning']);
+  });
+});
+
+describe('a title in several categories of a panel', () => {
+  const inCategory = (category: number, idEnding = '') =>
+    createAsset({
+      id: `xtream:p:movie:asset:7${idEnding}`,
+      playlistId: `xtream:p:movie:playlist:${category}`,
+      type: 'movie',
+    });
+
+  it.each([
+    ['stays locked in that list alone', [inCategory(1), inCategory(2, ':2')], inCategory(2, ':2'), [2]],
+    ['stays locked there when it is no longer in the first', [inCategory(2)], inCategory(2, ':2'), [2]],
+    [
+      'stays locked there when another list comes first',
+      [inCategory(2), inCategory(1, ':1'), inCategory(3, ':3')],
+      inCategory(1),
+      [1, 2],
+    ],
+  ])('%s', async (_, listed, locked, expected) => {
+    const { database } = startRun();
+    await database.assets.upsert(lock(locked));
+    const store = async () => {
+      for (const item of listed) await database.assets.upsertMany(await createLockKeeper(database)([item]));
+      const stored = await Promise.all(listed.map(({ id }) => database.assets.getById(id)));
+      return stored.filter((item) => item?.isProtected).map((item) => Number(item?.playlistId?.at(-1)));
+    };
+    expect((await store()).sort()).toEqual(expected);
+    await database.assets.upsertMany(listed.map(unlock));
+    expect(await store()).toEqual([]);
   });
 });
 

@@ -120,6 +120,37 @@ it.each<Fault>([{ kind: 'status', value: 404 }, { kind: 'status' }, { kind: 'pag
   },
 );
 
+it('keeps a title in all its categories, whichever of them is opened', async () => {
+  const { service, database } = startRun();
+  await service.syncProviderCatalog(panel);
+  const before = await database.exportSnapshot();
+  const readLists = async () => {
+    const { assets, series } = await database.exportSnapshot();
+    return new Map([...assets, ...series].map(({ id, playlistId }) => [id, playlistId]));
+  };
+
+  lab.faults.set({ kind: 'shared' });
+  await service.syncProviderCatalog(panel);
+  const lists = await readLists();
+  const plainItems = [...before.assets, ...before.series];
+  expect(plainItems.filter(({ id, playlistId }) => lists.get(id) !== playlistId)).toEqual([]);
+  expect(lists.size).toBeGreaterThan(plainItems.length);
+
+  await service.refreshProviderCatalog(panel);
+  for (const playlist of before.playlists.toReversed()) {
+    await service.ensurePlaylistItems(panel, playlist);
+    await service.waitForPlaylistItemsPersistence(panel, playlist);
+  }
+  expect(await readLists()).toEqual(lists);
+
+  const film = before.assets.find(
+    ({ id, type }) => type === 'movie' && [...lists.keys()].includes(`${id}:202`),
+  );
+  const query = film?.name ?? '';
+  const hits = await service.searchProviderCatalog(panel, { type: 'movie', query, limit: 9 });
+  expect(hits.map(({ id }) => id)).toEqual([film?.id]);
+});
+
 it("keeps the items of unlisted categories under the provider's name for as long as there are any", async () => {
   const { service, database, browser } = startRun();
   const [hidden] = await browser.listPlaylists(panel, 'live');

@@ -6,11 +6,15 @@ import {
   XtreamBrowseError,
 } from '../contracts';
 import { createAnswerCache } from '../foundations/answerCache';
-import { buildProviderWidePlaylistId, buildRemotePlaylistId } from '../foundations/identifiers';
+import {
+  buildCategoryEnding,
+  buildProviderWidePlaylistId,
+  buildRemotePlaylistId,
+} from '../foundations/identifiers';
 import { buildPlayerApiUrl } from '../foundations/panel';
 import { createRequests, resolveNetworkErrorMessage } from '../foundations/request';
 import { runInSlices } from '../foundations/slices';
-import { asRecord, resolveLossyInt, resolvePositiveInt } from '../foundations/values';
+import { asList, asRecord, resolveLossyInt, resolvePositiveInt } from '../foundations/values';
 import { createXtreamAddresses, resolvePreferredLiveFormat } from './addresses';
 import { readListAnswer, readSeriesAnswer } from './answers';
 import { buildXtreamEpisodes } from './episodes';
@@ -19,6 +23,7 @@ import {
   buildXtreamAsset,
   buildXtreamPlaylist,
   buildXtreamSeries,
+  isShared,
   type XtreamRecordContext,
 } from './records';
 
@@ -70,9 +75,10 @@ export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions =
   const requestPlaylist = async (provider: Provider, playlist: PlaylistReference) => {
     const { type, xtreamId } = playlist;
     const items = await requestItems(provider, type, xtreamId);
-    const categories = xtreamId > 0 ? [] : await requestCategories(provider, type);
+    const needsCategories = xtreamId <= 0 || items.some((item) => isShared(asRecord(item)));
+    const categories = needsCategories ? await requestCategories(provider, type) : [];
     const defaultPlaylistId = playlist.id || buildRemotePlaylistId(provider.id, type, xtreamId);
-    return { items, context: createRecordContext(provider, type, categories, defaultPlaylistId) };
+    return { items, context: createRecordContext(provider, type, categories, defaultPlaylistId, xtreamId) };
   };
 
   const requestProvider = async (provider: Provider, type: ContentType) => {
@@ -143,12 +149,15 @@ const assertXtreamProvider = (provider: Provider) => {
   }
 };
 
+/** `requestedCategoryId` is 0 for a list of all items. */
 const createRecordContext = (
   provider: Provider,
   type: ContentType,
   categories: readonly { readonly category_id?: unknown }[],
   defaultPlaylistId: string,
+  requestedCategoryId = 0,
 ): XtreamRecordContext => {
+  const isWhole = requestedCategoryId <= 0;
   const playlistIds = new Map<number, string>();
   for (const category of categories) {
     const categoryId = resolveLossyInt(category.category_id);
@@ -158,7 +167,22 @@ const createRecordContext = (
     provider,
     addresses: createXtreamAddresses(provider),
     liveFormat: resolvePreferredLiveFormat(provider),
-    resolvePlaylistId: (categoryId) => playlistIds.get(resolveLossyInt(categoryId)) ?? defaultPlaylistId,
+    resolvePlaces(item) {
+      if (!isShared(item)) {
+        const playlistId = isWhole && playlistIds.get(resolveLossyInt(item.category_id));
+        return [{ playlistId: playlistId || defaultPlaylistId, idEnding: '' }];
+      }
+      // `category_id` isn't used here, because it changes with the category that was requested.
+      const places = [...new Set(asList(item.category_ids).map(resolveLossyInt))]
+        .filter((id) => playlistIds.has(id))
+        .map((id, position) => ({
+          playlistId: playlistIds.get(id) ?? defaultPlaylistId,
+          idEnding: position > 0 ? buildCategoryEnding(id) : '',
+        }));
+      if (isWhole && places.length > 0) return places;
+      const requested = places.find(({ playlistId }) => playlistId === playlistIds.get(requestedCategoryId));
+      return [{ playlistId: defaultPlaylistId, idEnding: requested?.idEnding ?? '' }];
+    },
   };
 };
 
@@ -170,8 +194,11 @@ function* buildAssets(
 ): Generator<void, Asset[]> {
   const assets: Asset[] = [];
   for (const item of items) {
-    const asset = buildXtreamAsset(asRecord(item), type, context);
-    if (asset) assets.push(asset);
+    const stream = asRecord(item);
+    for (const place of context.resolvePlaces(stream)) {
+      const asset = buildXtreamAsset(stream, type, context, place);
+      if (asset) assets.push(asset);
+    }
     yield;
   }
   return type === 'movie' ? yield* normalizeNamePrefixes(assets, prefixScope) : assets;
@@ -184,7 +211,8 @@ function* buildSeries(
 ): Generator<void, Series[]> {
   const series: Series[] = [];
   for (const item of items) {
-    series.push(buildXtreamSeries(asRecord(item), context));
+    const entry = asRecord(item);
+    for (const place of context.resolvePlaces(entry)) series.push(buildXtreamSeries(entry, context, place));
     yield;
   }
   return yield* normalizeNamePrefixes(series, prefixScope);

@@ -12,11 +12,14 @@ export const buildXtreamEpisodes = (
   series: SeriesReference,
 ): Asset[] => {
   const addresses = createXtreamAddresses(provider);
-  const seriesId = series.id || buildRemoteSeriesId(provider.id, series.xtreamId);
+  const plainSeriesId = buildRemoteSeriesId(provider.id, series.xtreamId);
+  const seriesId = series.id || plainSeriesId;
+  // A series in several categories has a record in each, and each record has episodes of its own.
+  const idEnding = seriesId.startsWith(`${plainSeriesId}:`) ? seriesId.slice(plainSeriesId.length) : '';
   const episodes = readEpisodes(answer).filter((episode) => episode.id !== 0);
 
   return episodes.map((episode, index) => ({
-    id: buildRemoteEpisodeId(provider.id, series.xtreamId, episode.id),
+    id: buildRemoteEpisodeId(provider.id, series.xtreamId, episode.id) + idEnding,
     xtreamId: episode.id,
     name: episode.title.trim() || `${series.name ?? ''} S${episode.season} E${episode.number}`.trim(),
     url: addresses.episode(episode.id, episode.extension),

@@ -75,6 +75,10 @@ test('orders episodes by season and number and names those without a title', () 
     ['xtream:p:serie:5:episode:21', 'Night Watch S2 E0', 2, 3],
   ]);
   expect(episodes[0]).toMatchObject({ seriesId: 'xtream:p:serie:series:5', tmdbOverview: 'It begins.' });
+
+  // The record of the series in its second category has episodes of its own.
+  const [second] = buildXtreamEpisodes(answer, provider, { id: 'xtream:p:serie:series:5:9', xtreamId: 5 });
+  expect(second?.id).toBe('xtream:p:serie:5:episode:11:9');
 });
 
 test.each([

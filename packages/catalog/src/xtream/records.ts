@@ -1,6 +1,7 @@
 import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/library';
 import { buildRemoteAssetId, buildRemotePlaylistId, buildRemoteSeriesId } from '../foundations/identifiers';
 import {
+  asList,
   type JsonRecord,
   parseDateText,
   resolveBooleanishInt,
@@ -14,8 +15,17 @@ export interface XtreamRecordContext {
   readonly provider: Provider;
   readonly addresses: XtreamAddresses;
   readonly liveFormat: string;
-  readonly resolvePlaylistId: (categoryId: unknown) => string;
+  readonly resolvePlaces: (item: JsonRecord) => readonly Place[];
 }
+
+/** One of the playlists that an item belongs to, and the ending of the id of the item's record there. */
+export interface Place {
+  readonly playlistId: string;
+  readonly idEnding: string;
+}
+
+/** True if the server says that the item is in several categories. */
+export const isShared = ({ category_ids }: JsonRecord): boolean => asList(category_ids).length > 1;
 
 export const buildXtreamPlaylist = (
   category: JsonRecord,
@@ -46,14 +56,15 @@ export const buildXtreamPlaylist = (
 export const buildXtreamAsset = (
   stream: JsonRecord,
   type: 'live' | 'movie',
-  { provider, addresses, liveFormat, resolvePlaylistId }: XtreamRecordContext,
+  { provider, addresses, liveFormat }: XtreamRecordContext,
+  { playlistId, idEnding }: Place,
 ): Asset | null => {
   const streamId = resolveLossyInt(stream.stream_id);
   if (streamId === 0) return null;
   const extension = type === 'live' ? liveFormat : resolveMovieExtension(stream.container_extension);
   const catchup = resolveXtreamCatchupInfo(stream);
   return {
-    id: buildRemoteAssetId(provider.id, type, streamId),
+    id: buildRemoteAssetId(provider.id, type, streamId) + idEnding,
     xtreamId: streamId,
     name: deriveXtreamTitle(stream.title, stream.name),
     url: addresses.stream(type, streamId, extension),
@@ -76,7 +87,7 @@ export const buildXtreamAsset = (
     hasCatchup: catchup.hasCatchup,
     catchupDuration: catchup.catchupHours,
     seriesId: null,
-    playlistId: resolvePlaylistId(stream.category_id),
+    playlistId,
     providerId: provider.id,
     playbackSourceAssetId: null,
   };
@@ -84,11 +95,12 @@ export const buildXtreamAsset = (
 
 export const buildXtreamSeries = (
   item: JsonRecord,
-  { provider, addresses, resolvePlaylistId }: XtreamRecordContext,
+  { provider, addresses }: XtreamRecordContext,
+  { playlistId, idEnding }: Place,
 ): Series => {
   const seriesId = resolveLossyInt(item.series_id);
   return {
-    id: buildRemoteSeriesId(provider.id, seriesId),
+    id: buildRemoteSeriesId(provider.id, seriesId) + idEnding,
     xtreamId: seriesId,
     name: deriveXtreamTitle(item.title, item.name),
     description: addresses.seriesInfo(seriesId),
@@ -101,7 +113,7 @@ export const buildXtreamSeries = (
     metadataBlob: null,
     addedAt: resolveXtreamAddedAt(firstText(...seriesDateFields.map((field) => item[field]))),
     currentEpisodeId: null,
-    playlistId: resolvePlaylistId(item.category_id),
+    playlistId,
     providerId: provider.id,
     sourceSeriesId: null,
     sourceProviderId: null,

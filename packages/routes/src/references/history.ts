@@ -1,3 +1,4 @@
+import { resolveTitleId } from '@qelvo/catalog';
 import type { Asset, SavedReference, Series } from '@qelvo/library';
 import { buildRemoteReference, resolveRemoteId } from './builders';
 
@@ -16,6 +17,13 @@ const resolveUpdatedAtTimestamp = (updatedAt: string): number => Date.parse(upda
 const matchesProvider = (referenceProviderId: string | null, candidateProviderId: string): boolean =>
   !referenceProviderId || referenceProviderId === candidateProviderId;
 
+/**
+ * A title that is in several categories has a record in each. A film that was begun in one of them continues in
+ * all.
+ */
+const isSameTitle = (id: string | null, otherId: string | null): boolean =>
+  id !== null && otherId !== null && resolveTitleId(id) === resolveTitleId(otherId);
+
 const normalizeIdentityPart = (value: string | null): string => value || '';
 
 const withProgressOf = (reference: SavedReference, saved: SavedReference): SavedReference => ({
@@ -24,9 +32,6 @@ const withProgressOf = (reference: SavedReference, saved: SavedReference): Saved
   playbackDuration: resolveSavedPlaybackTime(saved.playbackDuration),
   updatedAt: saved.updatedAt || reference.updatedAt,
 });
-
-const mergeSavedPlaybackState = (reference: SavedReference, saved: SavedReference | null): SavedReference =>
-  saved?.id === reference.id ? withProgressOf(reference, saved) : reference;
 
 /**
  * Returns the newest reference that has a position, or the newest of all when none has one. Null when there
@@ -46,7 +51,7 @@ function pickBestSavedReference(candidates: History): SavedReference | null {
 function resolveBestSavedReference(reference: SavedReference, history: History): SavedReference | null {
   const sameRoute = history.filter(
     (entry) =>
-      entry.id === reference.id &&
+      isSameTitle(entry.id, reference.id) &&
       entry.routeType === reference.routeType &&
       matchesProvider(reference.providerId, entry.providerId),
   );
@@ -66,7 +71,7 @@ function resolveBestSavedReference(reference: SavedReference, history: History):
 const isSeriesEntryOf = (episode: SavedReference, entry: SavedReference): boolean =>
   entry.kind === 'series' &&
   entry.routeType === 'serie' &&
-  entry.id === episode.seriesId &&
+  isSameTitle(entry.id, episode.seriesId) &&
   entry.remoteId > 0 &&
   entry.remoteId === episode.remoteId &&
   matchesProvider(episode.providerId, entry.providerId);
@@ -76,7 +81,8 @@ export function mergeReferenceWithBestSavedHistory(
   reference: SavedReference,
   history: History,
 ): SavedReference {
-  const merged = mergeSavedPlaybackState(reference, resolveBestSavedReference(reference, history));
+  const saved = resolveBestSavedReference(reference, history);
+  const merged = saved ? withProgressOf(reference, saved) : reference;
   if (hasPlaybackProgress(merged) || reference.routeType !== 'serie' || reference.kind !== 'episode') {
     return merged;
   }
@@ -102,7 +108,7 @@ export function resolveSeriesResumableEpisode(input: ResumableEpisodeInput): Ass
       (entry) =>
         entry.routeType === 'serie' &&
         entry.kind === 'episode' &&
-        entry.seriesId === series.id &&
+        isSameTitle(entry.seriesId, series.id) &&
         matchesProvider(series.providerId, entry.providerId) &&
         hasPlaybackProgress(entry),
     ),
@@ -116,7 +122,7 @@ export function resolveSeriesResumableEpisode(input: ResumableEpisodeInput): Ass
   const seriesEntry = resolveBestSavedReference(seriesReference, history);
   const remoteId = seriesEntry && hasPlaybackProgress(seriesEntry) ? Math.floor(seriesEntry.remoteId) : 0;
   return (
-    episodes.find((episode) => episode.id === episodeEntry?.id) ??
+    episodes.find(({ id }) => episodeEntry && isSameTitle(id, episodeEntry.id)) ??
     episodes.find((episode) => remoteId > 0 && resolveRemoteId(episode) === remoteId) ??
     episodes.find((episode) => episode.id === series.currentEpisodeId) ??
     null

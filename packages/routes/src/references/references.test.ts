@@ -70,6 +70,16 @@ describe('the saved position', () => {
     expect(mergeReferenceWithBestSavedHistory(filmReference, history).playbackPosition).toBe(position);
   });
 
+  test('of a film is the same in all its categories', () => {
+    const begun = { ...filmReference, id: 'xtream:p1:movie:asset:12', playbackPosition: 10 };
+    const reference = { ...filmReference, id: `${begun.id}:5`, playlistId: 'other' };
+    expect(mergeReferenceWithBestSavedHistory(reference, [begun])).toEqual({
+      ...reference,
+      playbackPosition: 10,
+      updatedAt: begun.updatedAt,
+    });
+  });
+
   const history = [{ ...seriesReference, remoteId: third.xtreamId, playbackPosition: 600 }];
 
   test('of a series counts for the episode that was left, and for none of the others', () => {

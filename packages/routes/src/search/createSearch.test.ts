@@ -32,7 +32,7 @@ async function setUp() {
     const { results, isLoading } = search.state.get();
     return { ids: results?.liveChannels.map(({ id }) => id), isLoading };
   }
-  return { search, asked, ask, read };
+  return { library, search, asked, ask, read };
 }
 
 beforeEach(() => void vi.useFakeTimers());
@@ -49,6 +49,18 @@ test("the library's hits come at once, and the catalogue's join behind them", as
   asked[0]?.resolve(['news 1', 'news 3', 'news 4', 'news 2'].map(channel));
   expect(await read()).toEqual({ ids: ['news 2', 'news 1', 'news 3'], isLoading: false });
   expect(search.state.get().results?.liveChannels[0]?.playlistId).toBe('list');
+});
+
+test('a title in several lists is found once, and does not take the place of others', async () => {
+  const { library, asked, ask, read } = await setUp();
+  const id = 'xtream:p1:live:asset:7';
+  const records = [id, `${id}:2`, `${id}:3`, `${id}:4`].map((each) =>
+    createAsset({ id: each, name: 'Tide' }),
+  );
+  await library.assets.upsertMany([...records, createAsset({ id: 'tidings', sort: 2 })]);
+  await ask('tid');
+  asked[0]?.resolve([createAsset({ id: `${id}:4` }), channel('tidal')]);
+  expect(await read()).toEqual({ ids: [id, 'tidings', 'tidal'], isLoading: false });
 });
 
 test("a failed catalogue leaves the library's hits, and is asked again", async () => {

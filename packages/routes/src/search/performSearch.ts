@@ -1,4 +1,4 @@
-import type { CatalogMaterializationService } from '@qelvo/catalog';
+import type { CatalogItem, CatalogMaterializationService } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
 import type { LibraryDatabase } from '@qelvo/library';
 import { type SectionKey, sectionDetails } from '../sections/contracts';
@@ -36,6 +36,18 @@ const resolveLimit = ({ expandedSection, previewLimit }: SearchRequest, key: Sec
 export const prepareLibrarySearch = ({ library }: SearchServices, query: string) =>
   Promise.all([library.assets, library.series].map((items) => items.search(query, { limit: 1 })));
 
+/** Returns the first `limit` titles. The library may hold several records of each. */
+async function findTitles(
+  search: (page: { readonly limit: number }) => Promise<readonly CatalogItem[]>,
+  limit: number,
+) {
+  for (let count = limit; ; count *= 2) {
+    const hits = await search({ limit: count });
+    const titles = mergeCatalogSearchItems(hits, [], limit);
+    if (titles.length === limit || hits.length < count) return titles;
+  }
+}
+
 /**
  * Calls `show` with the library's hits, and again after each answer of the active provider. Resolves to the
  * complete results, or to null when a part of the search has failed.
@@ -47,14 +59,16 @@ export async function performSearch(
   show: (results: SearchResults) => void,
 ): Promise<SearchResults | null> {
   const { query } = request;
-  const page = (key: SectionKey) => ({ limit: resolveLimit(request, key) });
-  const findPlaylists = () => library.playlists.search(query, page('playlists'));
+  const limitOf = (key: SectionKey) => resolveLimit(request, key);
+  const findPlaylists = () => library.playlists.search(query, { limit: limitOf('playlists') });
+  const findAssets = (type: 'movie' | 'live', limit: number) =>
+    findTitles((page) => library.assets.search(query, { type, ...page }), limit);
 
   const [playlists, series, movies, liveChannels] = await Promise.all([
     findPlaylists(),
-    library.series.search(query, page('series')),
-    library.assets.search(query, { type: 'movie', ...page('movies') }),
-    library.assets.search(query, { type: 'live', ...page('liveChannels') }),
+    findTitles((page) => library.series.search(query, page), limitOf('series')),
+    findAssets('movie', limitOf('movies')),
+    findAssets('live', limitOf('liveChannels')),
   ]);
   let results: SearchResults = { playlists, series, movies, liveChannels };
   function update(changes: Partial<SearchResults>) {
@@ -85,7 +99,7 @@ export async function performSearch(
     itemSections.map((key) =>
       attempt(async () => {
         const { type } = sectionDetails[key];
-        const { limit } = page(key);
+        const limit = limitOf(key);
         const hits = await catalog.searchProviderCatalog(provider, { type, query, limit, signal });
         update({ [key]: mergeCatalogSearchItems(results[key], hits, limit) });
       }),

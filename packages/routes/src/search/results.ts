@@ -1,4 +1,4 @@
-import { type CatalogItem, mergeMissingCatalogContext } from '@qelvo/catalog';
+import { type CatalogItem, mergeMissingCatalogContext, resolveTitleId } from '@qelvo/catalog';
 import type { Playlist } from '@qelvo/library';
 
 export interface SearchResults {
@@ -11,8 +11,8 @@ export interface SearchResults {
 export const noResults: SearchResults = { playlists: [], series: [], movies: [], liveChannels: [] };
 
 /**
- * Puts the library's hits first. If an item is in both lists, the library's hit stays, and only a missing
- * playlist or provider is taken from the other hit.
+ * Puts the library's hits first, and shows each title once. If an item is in both lists, the library's hit
+ * stays, and only a missing playlist or provider is taken from the other hit.
  */
 export function mergeCatalogSearchItems(
   libraryHits: readonly CatalogItem[],
@@ -21,9 +21,10 @@ export function mergeCatalogSearchItems(
 ): CatalogItem[] {
   const merged = new Map<string, CatalogItem>();
   for (const hit of [...libraryHits, ...catalogHits]) {
-    const known = merged.get(hit.id);
-    if (known) merged.set(hit.id, mergeMissingCatalogContext(known, hit));
-    else if (merged.size < limit) merged.set(hit.id, hit);
+    const title = resolveTitleId(hit.id);
+    const known = merged.get(title);
+    if (known?.id === hit.id) merged.set(title, mergeMissingCatalogContext(known, hit));
+    else if (!known && merged.size < limit) merged.set(title, hit);
   }
   return [...merged.values()];
 }
