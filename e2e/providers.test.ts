@@ -95,10 +95,10 @@ test('a panel and a list as many answer are added, and play after a restart', as
   const hands = createMouse(app);
   const walk = createWalk(app, hands);
   const account = { ...lab.panel, url: `${lab.panel.url}/#` };
-  async function watchFirst(title: string) {
-    await walk.showPlaylists(title);
-    await walk.open(0);
-    await page.locator('.app-shell__browse-item').first().waitFor();
+  async function watchFirstChannel() {
+    await walk.showPlaylists('Live TV');
+    const [playlist = ''] = await walk.readNames();
+    await walk.openPlaylist('Live TV', playlist);
     await walk.open(0);
     await walk.watch();
   }
@@ -116,10 +116,10 @@ test('a panel and a list as many answer are added, and play after a restart', as
   await dialog.getByRole('button', { name: 'Add', exact: true }).click();
   await page.getByText('Import complete.').waitFor();
   await page.reload();
-  await watchFirst('Live TV');
+  await watchFirstChannel();
 
   lab.faults.clear();
   await importPlaylist(app, { url: lab.m3uUrl });
   await app.restart();
-  await watchFirst('Live TV');
+  await watchFirstChannel();
 });
