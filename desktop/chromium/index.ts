@@ -8,6 +8,7 @@ export { dialog } from './dialog';
 export { ipcMain } from './ipcMain';
 export { Menu } from './menu';
 export { net } from './net';
+export { powerMonitor } from './powerMonitor';
 export { powerSaveBlocker } from './powerSaveBlocker';
 export { safeStorage } from './safeStorage';
 export { screen } from './screen';

@@ -22,9 +22,13 @@ async function suspendScreenSaver(isSuspended: boolean) {
 }
 
 export const powerSaveBlocker = {
-  start() {
-    void suspendScreenSaver(true);
-    started.add(++lastId);
+  /** Only the display can be kept awake. */
+  start(type) {
+    lastId += 1;
+    if (type === 'prevent-display-sleep') {
+      void suspendScreenSaver(true);
+      started.add(lastId);
+    }
     return lastId;
   },
   stop(id: number) {

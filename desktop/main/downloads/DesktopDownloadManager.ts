@@ -10,11 +10,12 @@ import {
   BrowserWindow,
   dialog,
   type OpenDialogOptions,
+  powerMonitor,
   safeStorage,
   shell,
   type WebContents,
 } from 'electron';
-import { followPage, type PageLifetime } from '../player/pageLifetime';
+import { followPage, type PageLifetime } from '../pageLifetime';
 import { fileExists } from './fileNames';
 import { isUnsupportedDownloadSource } from './mediaFormats';
 import { DownloadQueue } from './queue';
@@ -53,7 +54,10 @@ export class DesktopDownloadManager {
     // The tasks are checked in parallel, because a network drive that isn't connected answers slowly.
     await Promise.all(this.store.tasks.map((task) => this.reconcileTask(task)));
     await this.store.persistNow();
-    this.queue.schedulePump();
+    this.queue.start();
+    // Sleep cuts all connections.
+    powerMonitor.on('suspend', () => void this.queue.stop());
+    powerMonitor.on('resume', () => this.queue.start());
   }
 
   /**
@@ -277,8 +281,6 @@ export class DesktopDownloadManager {
   }
 
   async stop() {
-    const task = this.queue.activeTask;
-    if (task?.status === 'downloading') changeTask(task, { status: 'queued', pauseReason: null });
     await this.queue.stop();
     this.recordings.stopProgressTracking();
     await this.store.close();

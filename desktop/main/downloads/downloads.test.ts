@@ -2,10 +2,10 @@ import { EventEmitter } from 'node:events';
 import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DownloadTask } from '@qelvo/bridge';
-import { safeStorage, type WebContents } from 'electron';
+import { type ClientRequest, net, safeStorage, type WebContents } from 'electron';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Lab, startLab } from '../../../lab';
-import { app } from '../testing/electron';
+import { app, blockers, powerMonitor } from '../testing/electron';
 import { DesktopDownloadManager } from './DesktopDownloadManager';
 import { resolveDownloadErrorCode } from './errorCodes';
 import { encryptDesktopDownloadSourceUrl } from './sourceAddress';
@@ -53,6 +53,7 @@ afterEach(async () => {
   // which may still be writing, stops first.
   for (const started of managers.toReversed()) await started.stop();
   managers = [];
+  powerMonitor.removeAllListeners();
 });
 
 async function restart() {
@@ -199,6 +200,29 @@ describe('downloads', () => {
       ['/bytes/2000000', true],
       ['/bytes/300000', false],
     ]);
+  });
+
+  it('keeps the computer awake, and goes on when it has slept all the same', async () => {
+    lab.faults.set({ kind: 'throttle', value: 400_000, times: 1 });
+    const first = await enqueue('First', '/bytes/2000000');
+    const second = await enqueue('Second');
+    await waitForData(first);
+    expect([...blockers.values()]).toEqual(['prevent-app-suspension']);
+    powerMonitor.emit('suspend');
+    await waitFor(first, { status: 'queued', errorCode: null });
+    await vi.waitFor(() => expect(blockers.size).toBe(0), patience);
+    // Electron can refuse requests for a moment longer.
+    const request = new EventEmitter() as ClientRequest;
+    request.abort = () => undefined;
+    request.end = () => {
+      request.emit('error', new Error('net::ERR_NETWORK_IO_SUSPENDED'));
+      return request;
+    };
+    vi.spyOn(net, 'request').mockReturnValueOnce(request);
+    powerMonitor.emit('resume');
+    await waitFor(second, { status: 'completed' });
+    expect(find(first)?.status).toBe('completed');
+    expect(lab.requests[1]?.headers.range).toMatch(/^bytes=\d+-$/);
   });
 
   it('goes on after a restart, and stores no plain address', async () => {

@@ -1,9 +1,14 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { resolveDownloadErrorCode } from './errorCodes';
 import { changeTask, type DownloadTaskRecord, markTaskFailed } from './taskRecord';
 import type { DownloadTaskStore } from './taskStore';
 import { transferFile } from './transfer';
 
 const transferIdleTimeoutMs = 45_000;
+
+/** Electron's errors while the computer falls asleep, and until its network is back after it has woken. */
+const sleepError = /ERR_(NETWORK_IO_SUSPENDED|NETWORK_CHANGED|INTERNET_DISCONNECTED)/;
+const sleepRetryMs = 1000;
 
 interface ActiveTransfer {
   readonly task: DownloadTaskRecord;
@@ -24,7 +29,7 @@ const selectNextQueuedDownload = (tasks: readonly DownloadTaskRecord[]) =>
 export class DownloadQueue {
   /** The running `pump`, or null when the queue is idle. */
   private running: Promise<void> | null = null;
-  private stopped = false;
+  private stopped = true;
   private active: ActiveTransfer | null = null;
 
   constructor(
@@ -46,12 +51,19 @@ export class DownloadQueue {
     return this.active?.ended ?? Promise.resolve();
   }
 
+  start() {
+    this.stopped = false;
+    this.schedulePump();
+  }
+
   /**
-   * Cancels the running transfer and starts no other. Returns a promise that settles when the queue has
-   * stopped, or null if it was idle.
+   * Puts the running transfer back into the queue and starts no other. Returns a promise that settles when the
+   * queue has stopped, or null if it was idle.
    */
   stop() {
     this.stopped = true;
+    const task = this.activeTask;
+    if (task?.status === 'downloading') changeTask(task, { status: 'queued', pauseReason: null });
     void this.cancelActive();
     return this.running;
   }
@@ -78,16 +90,27 @@ export class DownloadQueue {
       changeTask(task, { status: 'downloading', pauseReason: null, errorCode: null });
       await this.store.commit();
       signal.throwIfAborted();
-      await transferFile(task, {
-        signal,
-        tasks: () => this.store.tasks,
-        onProgress: () => this.store.touch(),
-        idleTimeoutMs: transferIdleTimeoutMs,
-      });
+      await this.transfer(task, signal);
       // The file is complete, so a pause at the last moment is ignored.
       changeTask(task, { status: 'completed', pauseReason: null, totalBytes: task.downloadedBytes });
     } catch (error) {
       if (!signal.aborted) markTaskFailed(task, resolveDownloadErrorCode(error));
+    }
+  }
+
+  private async transfer(task: DownloadTaskRecord, signal: AbortSignal) {
+    for (let waitedMs = 0; ; waitedMs += sleepRetryMs) {
+      try {
+        return await transferFile(task, {
+          signal,
+          tasks: () => this.store.tasks,
+          onProgress: () => this.store.touch(),
+          idleTimeoutMs: transferIdleTimeoutMs,
+        });
+      } catch (error) {
+        if (!sleepError.test(String(error)) || waitedMs >= transferIdleTimeoutMs) throw error;
+        await delay(sleepRetryMs, undefined, { signal });
+      }
     }
   }
 }

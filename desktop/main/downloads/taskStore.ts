@@ -1,6 +1,7 @@
 import { basename, join, resolve } from 'node:path';
 import { type DownloadsSnapshot, downloadsChangedChannel } from '@qelvo/bridge';
 import { app, BrowserWindow } from 'electron';
+import { createWakefulness } from '../keepAwake';
 import { createManifestWriter, loadManifest } from './manifest';
 import {
   createTaskRecord,
@@ -35,6 +36,7 @@ export class DownloadTaskStore {
   private writeManifest: ReturnType<typeof createManifestWriter> | null = null;
   private broadcastTimer: NodeJS.Timeout | null = null;
   private persistTimer: NodeJS.Timeout | null = null;
+  private readonly keepAwake = createWakefulness('prevent-app-suspension');
 
   constructor(private readonly isSuspended: () => boolean) {}
 
@@ -107,6 +109,7 @@ export class DownloadTaskStore {
   emitNow() {
     if (this.broadcastTimer) clearTimeout(this.broadcastTimer);
     this.broadcastTimer = null;
+    this.keepAwake(this.tasks.some(({ status }) => status === 'downloading' || status === 'recording'));
     const snapshot = this.getSnapshot();
     for (const window of BrowserWindow.getAllWindows()) {
       if (window.isDestroyed() || window.webContents.isDestroyed()) continue;

@@ -6,7 +6,7 @@ import { type BridgeOperation, bridgeChannel, type NativePlayerOpenRequest } fro
 import type { BrowserWindow, WebContents } from 'electron';
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
 import { registerBridgeHandlers } from '../bridgeHandlers';
-import { app } from '../testing/electron';
+import { app, blockers } from '../testing/electron';
 import { DesktopMpvService } from './DesktopMpvService';
 import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 
@@ -16,21 +16,11 @@ const shell = vi.hoisted(() => ({
   handlers: new Map<string, unknown>(),
   /** The player window, or null while it isn't open. */
   playerWindow: null as unknown,
-  /** The ids of the blockers that keep the display awake. */
-  blockers: new Set<number>(),
 }));
 vi.mock('electron', async () => ({
   ...(await import('../testing/electron')),
   ipcMain: { handle: (channel: string, handler: unknown) => shell.handlers.set(channel, handler) },
   BrowserWindow: { fromWebContents: () => ({ getParentWindow: () => shell.playerWindow }) },
-  powerSaveBlocker: {
-    start: () => {
-      const id = Math.random();
-      shell.blockers.add(id);
-      return id;
-    },
-    stop: (id: number) => shell.blockers.delete(id),
-  },
   screen: { getDisplayMatching: () => ({ scaleFactor: 1.5 }) },
 }));
 
@@ -244,14 +234,14 @@ it('finishes a recording when its session ends, and fails one whose session is g
 it('keeps the display awake while something plays', async () => {
   const countAfter = (type: string) => {
     latest().emit({ type });
-    return shell.blockers.size;
+    return blockers.size;
   };
   await page.open('a');
   expect(['playing', 'playing', 'paused', 'playing', 'ended', 'playing'].map(countAfter)).toEqual([
     1, 1, 0, 1, 0, 1,
   ]);
   await page.call('mpvClose', 'a');
-  expect(shell.blockers.size).toBe(0);
+  expect(blockers.size).toBe(0);
 });
 
 it('goes on recording after a lost connection, until the recording is stopped', async () => {

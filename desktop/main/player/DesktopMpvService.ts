@@ -1,11 +1,11 @@
 import type { DownloadTaskAnswer, NativePlayerAnswer, RecordingStopAnswer } from '@qelvo/bridge';
 import { BrowserWindow, type WebContents } from 'electron';
 import { validateDesktopRecordingStartInput } from '../downloads/requests';
+import { followPage, type PageLifetime } from '../pageLifetime';
 import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 import { surfaceDetachedError } from './NativeSession';
 import { adviseOnLibrary, loadNativeModule, locateNativePlayer } from './nativeModule';
 import { type PlayerDownloads, PlayerSessions, refuse } from './PlayerSessions';
-import { followPage, type PageLifetime } from './pageLifetime';
 import { writePlayerLog } from './playerLog';
 import {
   isNativeSessionId,

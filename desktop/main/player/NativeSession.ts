@@ -1,10 +1,11 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { mpvEventChannel, type NativePlayerCommand, type NativePlayerEvent } from '@qelvo/bridge';
 import { isRecord } from '@qelvo/common';
-import { type BrowserWindow, powerSaveBlocker, type WebContents } from 'electron';
+import type { BrowserWindow, WebContents } from 'electron';
+import { createWakefulness } from '../keepAwake';
+import type { PageLifetime } from '../pageLifetime';
 import { toNativePlayerEvent } from './events';
 import type { MpvPlayer } from './nativeModule';
-import type { PageLifetime } from './pageLifetime';
 import { writePlayerLog } from './playerLog';
 import type { OpenRequest } from './requests';
 import { type RecordingCoordinator, SessionRecorder } from './SessionRecorder';
@@ -45,8 +46,8 @@ export class NativeSession {
   private readonly host: BrowserWindow;
   private readonly player: MpvPlayer;
   private isClosed = false;
-  /** The id of the `powerSaveBlocker` that keeps the display awake while the video plays. */
-  private wakefulness: number | null = null;
+  /** libmpv keeps the display awake itself only if it has its own window, which it hasn't on macOS. */
+  private readonly keepDisplayAwake = createWakefulness('prevent-display-sleep');
 
   constructor(
     private readonly order: SessionOrder,
@@ -108,15 +109,6 @@ export class NativeSession {
 
   private push(event: NativePlayerEvent) {
     if (!this.isClosed && !this.owner.isDestroyed()) this.owner.send(mpvEventChannel, event);
-  }
-
-  /** libmpv keeps the display awake itself only if it has its own window, which it hasn't on macOS. */
-  private keepDisplayAwake(isPlaying: boolean) {
-    if (isPlaying) this.wakefulness ??= powerSaveBlocker.start('prevent-display-sleep');
-    else if (this.wakefulness !== null) {
-      powerSaveBlocker.stop(this.wakefulness);
-      this.wakefulness = null;
-    }
   }
 
   private handleEvent(event: unknown) {

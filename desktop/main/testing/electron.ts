@@ -2,6 +2,7 @@
  * The unit tests of the main process use this module instead of Electron. Its network requests are real, and
  * its files lie in a temporary folder.
  */
+import { EventEmitter } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -19,6 +20,20 @@ export const dialog = { showOpenDialog: async () => ({ canceled: true, filePaths
 export const shell = {
   trashItem: (path: string) => rm(path),
   showItemInFolder: () => undefined,
+};
+
+export const powerMonitor = new EventEmitter();
+
+/** What each active blocker keeps awake, by the blocker's id. */
+export const blockers = new Map<number, string>();
+let lastBlocker = 0;
+export const powerSaveBlocker = {
+  start(kind: string) {
+    lastBlocker += 1;
+    blockers.set(lastBlocker, kind);
+    return lastBlocker;
+  },
+  stop: (id: number) => blockers.delete(id),
 };
 
 const reverse = (text: string) => [...text].reverse().join('');
