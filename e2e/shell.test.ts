@@ -1,4 +1,6 @@
+import { createMouse } from './testing/hands';
 import { expect, test } from './testing/journey';
+import { createWalk } from './testing/walk';
 
 test('a build without settings asks nobody but the provider', async ({ start }) => {
   const app = await start({ hasSettings: false });
@@ -46,4 +48,21 @@ test('a screen that throws leaves the sidebar usable', async ({ start }) => {
 
   await page.getByTitle('Downloads').click();
   await page.getByText('No downloads yet').waitFor();
+});
+
+test('a page whose process dies is loaded again, but not when it dies again at once', async ({ start }) => {
+  const app = await start({ provider: 'panel', items: 300 });
+  const walk = createWalk(app, createMouse(app));
+  await walk.openPlaylist('Live TV', app.lab.catalogue.categories.live[0]?.name ?? '');
+  const channels = await walk.readNames();
+  await walk.open(0);
+  await app.waitUntilPlaying();
+  await app.crashPage();
+  await expect.poll(walk.readNames).toEqual(channels);
+  await walk.open(1);
+  await walk.watch();
+
+  const session = await app.page.context().newCDPSession(app.page);
+  session.send('Page.crash').catch(() => {});
+  await expect.poll(app.readLog).toContain('isReloaded: false');
 });

@@ -9,6 +9,8 @@ export interface DrivenApp {
   errorOutput(): string;
   goto(hash: string): Promise<void>;
   press(keys: string): Promise<void>;
+  /** Ends the process of the page. `page` is then the page that the app has loaded in its place. */
+  crashPage(): Promise<void>;
   picture(file: string): Promise<void>;
   /** Ends all of the app's processes at once, with no time to finish anything. */
   kill(): Promise<void>;

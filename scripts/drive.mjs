@@ -54,15 +54,23 @@ export const parseKeys = (keys) =>
     .filter(Boolean)
     .map((key) => shortKeyNames[key] ?? key);
 
-async function connect(portFile, host) {
+/** Resolves to the page of the app, as soon as it has loaded. */
+async function findPage(portFile, host) {
   const deadline = Date.now() + startTimeoutMs;
-  while (Date.now() < deadline && host.exitCode === null) {
-    const [port] = existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n') : [];
-    // Electron refuses Playwright's defaults, which are about downloads.
-    if (port) return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  const readPort = () => existsSync(portFile) && readFileSync(portFile, 'utf8').split('\n')[0];
+  while (!readPort()) {
+    if (Date.now() > deadline || host.exitCode !== null) throw new Error('The app did not start.');
     await delay(50);
   }
-  throw new Error('The app did not start.');
+  // Electron refuses Playwright's defaults, which are about downloads.
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${readPort()}`, { noDefaults: true });
+  const [context] = browser.contexts();
+  const page = context.pages()[0] ?? (await context.waitForEvent('page'));
+  // Without a listener, Playwright would answer the dialog that asks whether to close the window.
+  page.on('dialog', () => {});
+  await page.waitForURL(/^(file|http)/);
+  await page.waitForLoadState();
+  return page;
 }
 
 /** Returns the ids of a process and of all processes that it has started, directly or through others. */
@@ -128,15 +136,11 @@ export async function openApp(options = {}) {
   for (const signal of endings) process.once(signal, closeAndExit);
 
   try {
-    const browser = await connect(portFile, host);
-    const [context] = browser.contexts();
-    const page = context.pages()[0] ?? (await context.waitForEvent('page'));
-    // Without a listener, Playwright would answer the dialog that asks whether to close the window.
-    page.on('dialog', () => {});
-    await page.waitForURL(/^(file|http)/);
-    await page.waitForLoadState();
+    let page = await findPage(portFile, host);
     return {
-      page,
+      get page() {
+        return page;
+      },
       display: display.name,
       hostPid: host.pid,
       /** Resolves with the exit code once the app has ended. */
@@ -154,6 +158,14 @@ export async function openApp(options = {}) {
           await page.keyboard.press(key);
           await delay(60);
         }
+      },
+      async crashPage() {
+        const crashed = page.waitForEvent('crash');
+        const session = await page.context().newCDPSession(page);
+        // The page can't answer this any more.
+        session.send('Page.crash').catch(() => {});
+        await crashed;
+        page = await findPage(portFile, host);
       },
       async picture(file) {
         await promisify(execFile)('import', ['-display', display.name, '-window', 'root', file]);

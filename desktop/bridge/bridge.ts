@@ -53,7 +53,8 @@ const operations = Object.fromEntries(bridgeOperations.map((name) => [name, invo
 >;
 
 const bridge: DesktopBridge = {
-  platform: process.platform,
+  // QELVO_PAGE_PLATFORM=win32 or darwin shows the interface as it is on that system.
+  platform: process.env.QELVO_PAGE_PLATFORM ?? process.platform,
   proxyUrl,
   ...operations,
   onMpvEvent: subscribe(mpvEventChannel),

@@ -48,5 +48,6 @@ export interface HeldKey {
 /** The part of Electron's `process` object that the bridge script gets. */
 export interface PageProcess {
   readonly argv: readonly string[];
+  readonly env: Readonly<Record<string, string | undefined>>;
   readonly platform: string;
 }

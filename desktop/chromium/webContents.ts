@@ -31,9 +31,9 @@ function buildPageScript({ preload, additionalArguments = [] }: WebPreferences) 
   if (!preload) return '';
   const standIn = readFileSync(path.join(import.meta.dirname, 'page.js'), 'utf8');
   const bridge = readFileSync(preload, 'utf8');
-  // QELVO_PAGE_PLATFORM=win32 or darwin shows the interface as it is on that system.
   const { env, platform } = globalThis.process;
-  const process: PageProcess = { argv: additionalArguments, platform: env.QELVO_PAGE_PLATFORM ?? platform };
+  const { QELVO_PAGE_PLATFORM } = env;
+  const process: PageProcess = { argv: additionalArguments, env: { QELVO_PAGE_PLATFORM }, platform };
   return `if (window === window.top) (() => {
 ${standIn}
 ((require, process, module, exports) => {${bridge}
@@ -99,7 +99,9 @@ export class WebContents
     page.on('Page.windowOpen', ({ url }) => {
       this.#windowOpenHandler({ url });
     });
-    page.on('Inspector.targetCrashed', () => this.emit('render-process-gone', {}, { reason: 'crashed' }));
+    page.on('Inspector.targetCrashed', () =>
+      this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 0 }),
+    );
     browser.connection.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (targetInfo.openerId) {
         void browser.connection.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
@@ -143,6 +145,10 @@ export class WebContents
     const url = pathToFileURL(path.resolve(file));
     if (hash) url.hash = hash;
     return this.loadURL(url.href);
+  }
+
+  reload() {
+    this.#browser?.page.send('Page.reload').catch(() => {});
   }
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {

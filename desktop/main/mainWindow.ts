@@ -1,8 +1,11 @@
 import { join } from 'node:path';
 import { proxyArgumentPrefix } from '@qelvo/bridge';
-import { BrowserWindow } from 'electron';
+import { BrowserWindow, type WebContents } from 'electron';
 import { openExternalUrl } from './externalUrl';
 import { armStartupSelfCheck } from './selfCheck/selfCheck';
+
+/** A page that dies again within this time would probably die each time. */
+const lastingPageMs = 10_000;
 
 const isMac = process.platform === 'darwin';
 const isWindows = process.platform === 'win32';
@@ -51,8 +54,21 @@ export function createDesktopWindow(proxyBaseUrl: string) {
     openExternalUrl(event.url);
   });
 
+  reloadAfterCrash(webContents);
   armStartupSelfCheck(window);
   void loadInterface(window);
+}
+
+/** Without this, the window would stay empty when the process of its page has died. */
+function reloadAfterCrash(webContents: WebContents) {
+  let diedAt = Number.NEGATIVE_INFINITY;
+  webContents.on('render-process-gone', (_event, { reason, exitCode }) => {
+    const isReloaded = performance.now() - diedAt > lastingPageMs;
+    diedAt = performance.now();
+    console.error("[desktop] the page's process has died", { reason, exitCode, isReloaded });
+    // Electron can crash when a page is reloaded during this event.
+    if (isReloaded) setImmediate(() => webContents.isDestroyed() || webContents.reload());
+  });
 }
 
 async function loadInterface(window: BrowserWindow) {

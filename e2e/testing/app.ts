@@ -46,6 +46,18 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
 
   const log: string[] = [];
 
+  async function watch(page: Page) {
+    const notePageError = (error: Error) => errors.push(`Page: ${error.stack || error.message}`);
+    page.setDefaultTimeout(conditionTimeoutMs);
+    page.on('pageerror', notePageError);
+    // An error while drawing causes no `pageerror`, because the app catches and logs it.
+    page.on('console', (message) => {
+      log.push(message.text());
+      if (message.text().startsWith('[shell] drawing failed')) errors.push(`Page: ${message.text()}`);
+    });
+    (await page.pageErrors()).forEach(notePageError);
+  }
+
   async function open(env: AppOptions['env']) {
     const opened = await openApp({
       isBuilt: true,
@@ -59,16 +71,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
         ...env,
       },
     });
-    const { page } = opened;
-    const notePageError = (error: Error) => errors.push(`Page: ${error.stack || error.message}`);
-    page.setDefaultTimeout(conditionTimeoutMs);
-    page.on('pageerror', notePageError);
-    // An error while drawing causes no `pageerror`, because the app catches and logs it.
-    page.on('console', (message) => {
-      log.push(message.text());
-      if (message.text().startsWith('[shell] drawing failed')) errors.push(`Page: ${message.text()}`);
-    });
-    (await page.pageErrors()).forEach(notePageError);
+    await watch(opened.page);
     return opened;
   }
 
@@ -88,7 +91,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
     folder,
     downloadsFolder,
 
-    /** Playwright's page. `restart` replaces it with a new one. */
+    /** Playwright's page. `restart` and `crashPage` replace it with a new one. */
     get page() {
       return driven.page;
     },
@@ -154,6 +157,12 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
       await close();
       driven = await open(env);
       await waitForShell();
+    },
+
+    /** Ends the process of the page, and waits until the app has loaded the page again. */
+    async crashPage() {
+      await driven.crashPage();
+      await watch(driven.page);
     },
 
     /** Kills the app in the middle of whatever it does, and starts again on the same profile. */
