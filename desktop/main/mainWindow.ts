@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { proxyArgumentPrefix } from '@qelvo/bridge';
-import { BrowserWindow, type WebContents } from 'electron';
+import { app, BrowserWindow, type WebContents } from 'electron';
+import { appIcon } from './appIcon';
 import { openExternalUrl } from './externalUrl';
 import { armStartupSelfCheck } from './selfCheck/selfCheck';
 
@@ -15,6 +16,7 @@ const isWindows = process.platform === 'win32';
  * data.
  */
 export function createDesktopWindow(proxyBaseUrl: string) {
+  if (isMac) app.dock?.setIcon(appIcon);
   const window = new BrowserWindow({
     width: 1440,
     height: 900,
@@ -22,6 +24,7 @@ export function createDesktopWindow(proxyBaseUrl: string) {
     minHeight: 700,
     show: false,
     title: 'Qelvo',
+    icon: appIcon,
     // The interface draws its own window buttons on Windows.
     frame: !isWindows,
     // Video plays in a window beneath this one.

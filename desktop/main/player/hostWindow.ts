@@ -1,4 +1,5 @@
 import { BrowserWindow, type Rectangle } from 'electron';
+import { appIcon } from '../appIcon';
 import { resolveDesktopPlayerHostBounds } from './windowRules';
 
 const isMac = process.platform === 'darwin';
@@ -17,6 +18,7 @@ export function createHostWindow(mainWindowBounds: Rectangle, title: string) {
     minHeight: minimumSize.height,
     show: false,
     title: title || 'Qelvo Player',
+    icon: appIcon,
     autoHideMenuBar: true,
     // On macOS only an opaque window has a title bar that can be dragged and buttons that work.
     backgroundColor: '#000000',
