@@ -1,6 +1,6 @@
-export { isHttpUrl, isRecord, parseHttpUrl } from './checks';
+export { floorPositive, isHttpUrl, isRecord, parseHttpUrl } from './checks';
 export { buildStableNumericId } from './hash';
-export { reduceAddresses, warn } from './log';
+export { reduceAddresses, replaceAddresses, warn } from './log';
 export {
   beginsUnit,
   clockRate,

@@ -1,9 +1,14 @@
-// Matches a URL up to the next white space, because a password in the URL may hold quotes and brackets.
-const address = /\b([a-z][a-z0-9+.-]{0,30}):\/\/\S*/gi;
+/**
+ * Replaces every URL in a text, because URLs often contain the account's user name and password. A URL ends
+ * only at white space, because a password can contain quotes and brackets. Quotes and brackets at the very end
+ * belong to the text around the URL.
+ */
+export const replaceAddresses = (text: string, describe: (address: string) => string): string =>
+  text.replace(/\b[a-z][a-z0-9+.-]{0,30}:\/\/\S*[^\s)\]}'"]/gi, describe);
 
-/** Shortens every URL in a text to its scheme and host: the rest may hold a user name and a password. */
+/** Shortens every URL in a text to its scheme and host. */
 export const reduceAddresses = (text: string): string =>
-  text.replace(address, (found, scheme: string) => `${scheme}://${URL.parse(found)?.host ?? ''}`);
+  replaceAddresses(text, (address) => `${address.split('//', 1)[0]}//${URL.parse(address)?.host ?? ''}`);
 
 const describe = (error: unknown) =>
   reduceAddresses(error instanceof Error ? `${error.name}: ${error.message}` : String(error));

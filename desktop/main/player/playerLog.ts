@@ -1,16 +1,12 @@
 import { appendFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { replaceAddresses } from '@qelvo/common';
 import { app } from 'electron';
 
 const maximumTextLength = 2000;
 
-/**
- * Removes all URLs, because they contain the account's name and password. A URL ends only at white space,
- * because a password can contain quotes and brackets.
- */
 export const cleanLogText = (text: string) =>
-  text
-    .replace(/\b[a-z][a-z0-9+.-]*:\/\/\S*/gi, '<redacted-url>')
+  replaceAddresses(text, () => '<redacted-url>')
     .replace(/[\r\n]+/g, ' ')
     .slice(0, maximumTextLength);
 

@@ -1,3 +1,4 @@
+import { floorPositive } from '@qelvo/common';
 import type { StorageAdapter, UserStateStore } from './database';
 import { buildKey, parseCollection } from './keyValue/keys';
 import { createOperationLock } from './operationLock';
@@ -5,15 +6,10 @@ import type { SavedReference } from './records';
 
 const defaultHistoryLimit = 120;
 
-const isPositive = (value: unknown): value is number =>
-  typeof value === 'number' && Number.isFinite(value) && value > 0;
-
 const toText = (value: unknown): string => (value ? String(value) : '');
 const toOptionalText = (value: unknown): string | null => (value ? String(value) : null);
-const toSeconds = (value: unknown): number | null => (isPositive(value) ? Math.floor(value) : null);
 
-export const resolveHistoryLimit = (limit?: number): number =>
-  isPositive(limit) ? Math.floor(limit) : defaultHistoryLimit;
+export const resolveHistoryLimit = (limit?: number): number => floorPositive(limit) ?? defaultHistoryLimit;
 
 /** Keeps only the fields that are stored. A request to play has more, such as `subtitleUrl`. */
 export const normalizeReference = (reference: SavedReference): SavedReference => ({
@@ -28,8 +24,8 @@ export const normalizeReference = (reference: SavedReference): SavedReference =>
   playlistId: toOptionalText(reference.playlistId),
   seriesId: toOptionalText(reference.seriesId),
   playbackUrl: toOptionalText(reference.playbackUrl),
-  playbackPosition: toSeconds(reference.playbackPosition),
-  playbackDuration: toSeconds(reference.playbackDuration),
+  playbackPosition: floorPositive(reference.playbackPosition),
+  playbackDuration: floorPositive(reference.playbackDuration),
   updatedAt: toText(reference.updatedAt) || new Date().toISOString(),
 });
 
@@ -90,7 +86,7 @@ export function createUserStateStore(options: {
     listFavorites: async () => [...(await read()).favorites],
     async listHistory(limit) {
       const { history } = await read();
-      return history.slice(0, isPositive(limit) ? Math.floor(limit) : undefined);
+      return history.slice(0, floorPositive(limit) ?? undefined);
     },
     isFavorite: async (referenceId) => (await read()).favorites.some(({ id }) => id === referenceId),
     async toggleFavorite(reference) {

@@ -1,6 +1,4 @@
-// A URL ends only at white space, because a password in it can contain quotes and brackets. Quotes and
-// brackets at the very end belong to the text around the URL.
-const addressInText = /\b[a-z][a-z0-9+.-]{0,30}:\/\/\S*[^\s)\]}'"]/gi;
+import { replaceAddresses } from '@qelvo/common';
 
 /**
  * Shortens a URL to its scheme, host and file extension. The path is left out, because it often contains the
@@ -16,7 +14,7 @@ export function describePlaybackResourceUrl(address: string) {
 export function sanitizePlaybackLogValue(value: unknown): unknown {
   if (typeof value === 'string') {
     if (/^https?:\/\//i.test(value)) return describePlaybackResourceUrl(value);
-    return value.replace(addressInText, describePlaybackResourceUrl);
+    return replaceAddresses(value, describePlaybackResourceUrl);
   }
   if (Array.isArray(value)) return value.map(sanitizePlaybackLogValue);
   if (typeof value !== 'object' || value === null) return value;

@@ -1,3 +1,4 @@
+import { floorPositive } from '@qelvo/common';
 import type { SavedReference } from '@qelvo/library';
 import type { PlaybackProgressSnapshot, PlaybackSession } from './contracts';
 
@@ -11,8 +12,7 @@ const playbackCompletionWindowSeconds = 15;
 const longestNoticeSeconds = 180;
 
 /** Returns whole seconds, or null for anything that isn't a time above 0. */
-export const resolvePlaybackTime = (value: unknown) =>
-  typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
+export const resolvePlaybackTime = floorPositive;
 
 export const createPlaybackProgressSnapshot = (
   currentTime: unknown,

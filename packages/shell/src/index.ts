@@ -23,7 +23,7 @@ export { buildDesktopDownloadReference, buildDownloadSourceReference } from './d
 export { onAppEvent, sendAppEvent } from './events';
 export { DeleteFavoritesConfirmModal } from './favorites/DeleteFavoritesConfirmModal';
 export { type AppSpatialNavigationController, resolveFocusableNodes } from './focus/controller';
-export { canTakeFocus, listFocusable } from './focus/focusable';
+export { isFocusLost, listFocusable } from './focus/focusable';
 export { type Direction, findNearestBox } from './focus/geometry';
 export { useLostFocus } from './focus/lostFocus';
 export {
@@ -89,6 +89,7 @@ export { createCurrentPinRequest, useParentalPinPrompt } from './parental/usePar
 export { ConfirmDeleteModal } from './playlists/ConfirmDeleteModal';
 export { DetailBatchActionsModal } from './playlists/DetailBatchActionsModal';
 export { EditPlaylistModal } from './playlists/EditPlaylistModal';
+export { PlaylistPicture } from './playlists/PlaylistPicture';
 export { PlaylistSystemGlyph } from './playlists/PlaylistSystemGlyph';
 export { resolveIconOptions, resolvePlaylistSystemGlyph } from './playlists/playlistIcons';
 export { reportFailedEdit } from './playlists/reportFailedEdit';

@@ -5,7 +5,7 @@ import { describe, expect, it } from 'vitest';
 import { buildDefaultBackupName, normalizeBackupName } from './backupName';
 import { ensureExportUuid } from './exportIds';
 import { parseIosBackupFormat, serializeIosBackupFormat } from './format';
-import { resolveEpochSeconds, resolveLossyInt } from './values';
+import { resolveBackupInt, resolveEpochSeconds } from './values';
 import { type BackupContent, createIosBackupFormat } from './writer';
 
 const uuid = (digit: number) => `${String(digit).repeat(8)}-aaaa-4aaa-8aaa-aaaaaaaaaaaa`;
@@ -118,7 +118,7 @@ it.each([
 });
 
 it('reads numbers and times that come as texts', () => {
-  expect([' 1e2 ', '0x10', '-1.5', '', '12a', true, [3]].map((value) => resolveLossyInt(value, 9))).toEqual([
+  expect([' 1e2 ', '0x10', '-1.5', '', '12a', true, [3]].map((value) => resolveBackupInt(value, 9))).toEqual([
     100, 16, -2, 9, 9, 9, 9,
   ]);
   expect([-5, '1772874300999', '2026-03-07T09:05:00Z', 'Channel 5'].map(resolveEpochSeconds)).toEqual([

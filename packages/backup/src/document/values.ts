@@ -20,14 +20,14 @@ function readNumber(value: unknown): number | null {
   return typeof number === 'number' && Number.isFinite(number) ? number : null;
 }
 
-export const resolveLossyInt = (value: unknown, fallback = 0): number =>
+export const resolveBackupInt = (value: unknown, fallback = 0): number =>
   Math.floor(readNumber(value) ?? fallback);
 
 export const resolveLossyFloat = (value: unknown): number => readNumber(value) ?? 0;
 
 /** Returns `fallback` for a number that doesn't fit into 32 bits, because the iOS edition can't store it. */
 export function resolveIosInt(value: unknown, fallback = 0): number {
-  const number = resolveLossyInt(value, fallback);
+  const number = resolveBackupInt(value, fallback);
   return number >= -(2 ** 31) && number < 2 ** 31 ? number : fallback;
 }
 
@@ -66,7 +66,7 @@ const typesByCode: readonly ContentType[] = ['live', 'movie', 'serie'];
 export const mapLibraryTypeToIosType = (type: ContentType): number => typesByCode.indexOf(type);
 
 export const mapIosTypeToLibraryType = (code: unknown): ContentType =>
-  typesByCode[resolveLossyInt(code)] ?? 'live';
+  typesByCode[resolveBackupInt(code)] ?? 'live';
 
 /** A built-in icon with a name of two letters is a country's flag. */
 export const isTwoLetterFlag = (icon: string): boolean => /^[a-z]{2}$/i.test(icon);

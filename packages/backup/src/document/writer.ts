@@ -18,13 +18,13 @@ import {
   isTwoLetterFlag,
   mapLibraryTypeToIosType,
   normalizeNullableString,
+  resolveBackupInt,
   resolveEpochSeconds,
   resolveIosInt,
   resolveIosOptionalXtreamId,
   resolveIosPlaylistXtreamId,
   resolveIosSort,
   resolveLossyFloat,
-  resolveLossyInt,
   resolveText,
 } from './values';
 
@@ -81,7 +81,7 @@ function resolvePlaylistIconForIosExport({ iconUrl, isSystemIcon }: Playlist) {
 function buildSeriesDescriptionFallback({ providerId, xtreamId }: Series, providers: readonly Provider[]) {
   const provider = providers.find(({ id }) => id === providerId);
   return provider?.isXtream && provider.login && provider.password && provider.xtreamUrl && xtreamId
-    ? buildXtreamSeriesInfoUrl(provider, resolveLossyInt(xtreamId))
+    ? buildXtreamSeriesInfoUrl(provider, resolveBackupInt(xtreamId))
     : null;
 }
 
@@ -99,7 +99,7 @@ const describeProvider = (provider: Provider) => ({
     parseAllowedFormats(provider.allowedFormats)[0] ??
     (provider.isXtream ? 'ts' : ''),
   expirationDate: normalizeNullableString(provider.expirationDate),
-  flag: resolveLossyInt(provider.flag),
+  flag: resolveBackupInt(provider.flag),
   iconurl: '',
 });
 
@@ -132,8 +132,8 @@ const describeAsset = (asset: Asset, position: number, playlistIds: ExportIds) =
   isProtected: asset.isProtected,
   isDefaultVlc: asset.isDefaultVlc,
   allowed_formats: serializeAllowedFormats(asset.allowedFormats),
-  mediaLength: resolveLossyInt(asset.mediaLength),
-  playerPosition: resolveLossyInt(asset.playerPosition),
+  mediaLength: resolveBackupInt(asset.mediaLength),
+  playerPosition: resolveBackupInt(asset.playerPosition),
   ...describeFilmData(asset),
   xmltvChannelID: normalizeNullableString(asset.xmltvChannelId),
 });

@@ -1,6 +1,6 @@
 import { resolvePanelBase } from '@qelvo/catalog';
 import type { ContentType, Provider } from '@qelvo/library';
-import { resolveLossyInt, resolveText } from '../document/values';
+import { resolveBackupInt, resolveText } from '../document/values';
 
 /** Removes all backslashes, because older backups have one before every slash. */
 export const normalizeImportedUrl = (value: unknown): string =>
@@ -75,6 +75,6 @@ export function parseSeriesInfoXtreamIdFromDescription(description: string): num
   const address = normalizeImportedUrl(description);
   const query = isSeriesInfoDescription(address) ? URL.parse(address)?.searchParams : undefined;
   const action = query?.get('action')?.toLowerCase() || 'get_series_info';
-  const seriesId = resolveLossyInt(query?.get('series_id'));
+  const seriesId = resolveBackupInt(query?.get('series_id'));
   return action === 'get_series_info' && seriesId > 0 ? seriesId : null;
 }

@@ -4,10 +4,10 @@ import {
   isTwoLetterFlag,
   mapIosTypeToLibraryType,
   normalizeNullableString,
+  resolveBackupInt,
   resolveBoolean,
   resolveEpochSeconds,
   resolveLossyFloat,
-  resolveLossyInt,
   resolveText,
 } from '../document/values';
 import { normalizeImportedUrl, parseSeriesInfoXtreamIdFromDescription } from './addresses';
@@ -31,13 +31,13 @@ const readFormats = (entry: JsonRecord) =>
 
 const readPlace = (entry: JsonRecord, index: number) => ({
   isProtected: resolveBoolean(entry.isProtected, false),
-  sort: resolveLossyInt(entry.sort, index + 1),
+  sort: resolveBackupInt(entry.sort, index + 1),
 });
 
 const readItemFields = (entry: JsonRecord, index: number) => ({
   ...readPlace(entry, index),
   iconUrl: resolveText(entry.iconurl),
-  tmdbId: resolveLossyInt(entry.tmdbID),
+  tmdbId: resolveBackupInt(entry.tmdbID),
   tmdbRating: resolveLossyFloat(entry.tmdbRating),
   tmdbOverview: resolveText(entry.tmdbOverView),
   metadataBlob: null,
@@ -59,7 +59,7 @@ export function mapImportedProvider(value: unknown, index: number): Provider {
     login: resolveText(entry.login),
     password: resolveText(entry.password),
     xtreamUrl: isXtream ? base.replace(/[^/]$/, '$&/') : '',
-    flag: resolveLossyInt(entry.flag),
+    flag: resolveBackupInt(entry.flag),
     isActive: resolveBoolean(entry.isActiv ?? entry.isActive ?? entry.is_active, true),
     allowedFormats,
     selectedFormat:
@@ -75,10 +75,10 @@ export function mapImportedPlaylist(value: unknown, index: number): Playlist {
   return {
     ...named,
     ...readPlace(entry, index),
-    xtreamId: resolveLossyInt(entry.xtream_id ?? entry.xtreamId),
+    xtreamId: resolveBackupInt(entry.xtream_id ?? entry.xtreamId),
     description: resolveText(entry.desc),
     iconUrl: isFlag ? icon.toUpperCase() : icon,
-    isSystemIcon: isFlag || resolveBoolean(entry.isSystemIcon, false) || resolveLossyInt(entry.flag) !== 0,
+    isSystemIcon: isFlag || resolveBoolean(entry.isSystemIcon, false) || resolveBackupInt(entry.flag) !== 0,
     isFavorite: true,
     type: mapIosTypeToLibraryType(entry.type),
     providerId: normalizeNullableString(entry.providerID),
@@ -90,15 +90,15 @@ export function mapImportedAsset(value: unknown, index: number): Asset {
   return {
     ...named,
     ...readItemFields(entry, index),
-    xtreamId: resolveLossyInt(entry.xtream_id),
+    xtreamId: resolveBackupInt(entry.xtream_id),
     url: normalizeImportedUrl(entry.url),
     allowedFormats: readFormats(entry),
     year: null,
     xmltvChannelId: normalizeNullableString(entry.xmltvChannelID),
     type: mapIosTypeToLibraryType(entry.type),
-    playerPosition: resolveLossyInt(entry.playerPosition),
-    mediaLength: resolveLossyInt(entry.mediaLength),
-    season: resolveLossyInt(entry.season),
+    playerPosition: resolveBackupInt(entry.playerPosition),
+    mediaLength: resolveBackupInt(entry.mediaLength),
+    season: resolveBackupInt(entry.season),
     isDefaultVlc: resolveBoolean(entry.isDefaultVlc, false),
     hasCatchup: false,
     catchupDuration: 0,
@@ -110,7 +110,7 @@ export function mapImportedAsset(value: unknown, index: number): Asset {
 export function mapImportedSeries(value: unknown, index: number): Series {
   const { entry, named } = readEntry('series', value, index);
   const description = resolveText(entry.desc);
-  const xtreamId = resolveLossyInt(entry.xtream_id);
+  const xtreamId = resolveBackupInt(entry.xtream_id);
   return {
     ...named,
     ...readItemFields(entry, index),

@@ -1,4 +1,4 @@
-import { isRecord } from '@qelvo/common';
+import { floorPositive, isRecord } from '@qelvo/common';
 
 /*
  * These functions read values that come from servers and playlists, and never throw an error. A number can
@@ -52,4 +52,4 @@ export const parseDateText = (text: string): number =>
 
 /** Returns the value rounded down if it is a positive finite number, else the fallback. */
 export const resolvePositiveInt = (value: unknown, fallback: number): number =>
-  typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : fallback;
+  floorPositive(value) ?? fallback;

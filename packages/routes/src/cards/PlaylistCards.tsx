@@ -1,8 +1,7 @@
 import { type Playlist, resolvePictureUrl } from '@qelvo/library';
-import { PlaylistSystemGlyph, TvIcon } from '@qelvo/shell';
+import { PlaylistPicture } from '@qelvo/shell';
 import { memo } from 'react';
 import { ArtworkImage } from '../artwork/ArtworkImage';
-import { resolveSystemPlaylistIconName } from '../display/formatters';
 import { BatchCheck, ProtectedLockBadge } from './marks';
 
 interface PlaylistCardProps {
@@ -12,16 +11,15 @@ interface PlaylistCardProps {
   readonly isSelectedForBatch: boolean;
 }
 
-export function PlaylistArtwork({
+export const PlaylistArtwork = ({
   playlist,
 }: {
   readonly playlist: Pick<Playlist, 'iconUrl' | 'isSystemIcon' | 'type'>;
-}) {
-  const { iconUrl, isSystemIcon, type } = playlist;
-  if (!isSystemIcon || !iconUrl.trim()) return <ArtworkImage url={resolvePictureUrl(iconUrl)} type={type} />;
-  const iconName = resolveSystemPlaylistIconName(iconUrl);
-  return iconName ? <TvIcon name={iconName} /> : <PlaylistSystemGlyph value={iconUrl} type={type} />;
-}
+}) => (
+  <PlaylistPicture icon={playlist} type={playlist.type}>
+    <ArtworkImage url={resolvePictureUrl(playlist.iconUrl)} type={playlist.type} />
+  </PlaylistPicture>
+);
 
 function PlaylistCard(props: PlaylistCardProps & { readonly lockPlace: 'artwork' | 'title' }) {
   const { playlist, itemCount, editMode, isSelectedForBatch, lockPlace } = props;

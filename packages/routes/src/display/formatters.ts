@@ -4,22 +4,6 @@ import { formatPlaybackClock } from '@qelvo/playback';
 /** Shown instead of an unknown time. */
 export const unknownTime = '--:--';
 
-type SystemIconName = 'live' | 'movies' | 'series';
-const systemIconNames = new Map<string, SystemIconName>([
-  ['live', 'live'],
-  ['movie', 'movies'],
-  ['movies', 'movies'],
-  ['serie', 'series'],
-  ['series', 'series'],
-]);
-
-/**
- * Returns the name of a playlist's built-in icon, or null when the value is itself the icon: a country code
- * or an emoji.
- */
-export const resolveSystemPlaylistIconName = (value: string | null): SystemIconName | null =>
-  systemIconNames.get(value?.trim().toLowerCase() ?? '') ?? null;
-
 /**
  * Returns a label such as "S2 E5". Assets have no episode number, so it is taken from the name, or else from
  * `fallbackNumber`.

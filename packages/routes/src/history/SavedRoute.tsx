@@ -1,6 +1,7 @@
 import { appUserStateStore, resolveHistoryIdentity, type SavedReference } from '@qelvo/library';
 import { isCatchupReferenceId } from '@qelvo/playback';
 import {
+  getSavedRouteAppRoute,
   getSavedRouteEmptyKey,
   type SavedRouteProps,
   sendAppEvent,
@@ -12,7 +13,7 @@ import { useCallback, useMemo, useRef, useState } from 'react';
 import type { Card, SectionKey } from '../sections/contracts';
 import { LibrarySections } from '../sections/LibrarySections';
 import { useSearchPreviewLimit } from '../sections/previewLimit';
-import { buildPlaylistRoute, playlistRouteTypes } from '../sections/routes';
+import { buildPlaylistRoute } from '../sections/routes';
 import { ClearConfirmation } from './ClearConfirmation';
 import { buildHistorySections, resolveHistoryCardTitle } from './entries';
 import { readCardLooks, resolveHistoryItemRoute } from './lookups';
@@ -42,7 +43,7 @@ export function SavedRoute(props: SavedRouteProps) {
     // The library has no record for a past programme, so no route leads to it and it is played directly.
     if (isCatchupReferenceId(id)) return props.onPlayReference(entry);
     if (kind !== 'playlist') return onNavigateRoute(await resolveHistoryItemRoute(entry));
-    sendAppEvent('qelvo:open-playlist', { route: playlistRouteTypes[routeType], playlistId: id });
+    sendAppEvent('qelvo:open-playlist', { route: getSavedRouteAppRoute(routeType), playlistId: id });
     onNavigateRoute(buildPlaylistRoute('history', routeType, id));
   }
 

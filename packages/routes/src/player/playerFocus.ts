@@ -7,7 +7,7 @@ const primaryControl = `${controlsRow} .app-playback__control-play${enabled}`;
 const progressBar = `.app-playback [role="slider"]${enabled}`;
 
 /** True when no button or other control has the focus, only the page or the player itself. */
-export const isFocusLost = () => document.activeElement?.matches('body, .app-playback') !== false;
+export const isNoControlFocused = () => document.activeElement?.matches('body, .app-playback') !== false;
 
 export const isControlButtonFocused = () =>
   document.activeElement?.closest(`${controlsRow} .app-playback__control-button`) != null;
@@ -43,7 +43,7 @@ export function moveLinearFocus(nodes: readonly HTMLElement[], direction: Direct
 export function moveFocusAmongControls(direction: Direction) {
   const buttons = resolveFocusableNodes(rowButtons);
   const focusProgressBar = () => focusNode(resolveFocusableNodes(progressBar)[0]);
-  if (isFocusLost()) return focusPrimaryControl() || focusProgressBar();
+  if (isNoControlFocused()) return focusPrimaryControl() || focusProgressBar();
   if (isProgressBarFocused()) return direction === 'up' && focusPrimaryControl();
   const isVertical = direction === 'up' || direction === 'down';
   if (isVertical && isControlButtonFocused()) return direction === 'down' && focusProgressBar();

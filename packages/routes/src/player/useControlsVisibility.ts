@@ -1,6 +1,6 @@
 import { onAppEvent } from '@qelvo/shell';
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
-import { focusPrimaryControlWithRetry, isFocusLost, isProgressBarFocused } from './playerFocus';
+import { focusPrimaryControlWithRetry, isNoControlFocused, isProgressBarFocused } from './playerFocus';
 import type { PlayerLayers } from './useLayers';
 
 const hideDelayMs = 5000;
@@ -21,7 +21,7 @@ export function useControlsVisibility({ rootRef, isHeld, layers }: ControlsVisib
   const staysVisible = isHeld || layers.openName !== null;
 
   const recoverFocus = useEffectEvent(() => {
-    if (!isFocusLost()) return;
+    if (!isNoControlFocused()) return;
     if (layers.openName) layers.layerRef.current?.takeFocus();
     else focusPrimaryControlWithRetry();
   });

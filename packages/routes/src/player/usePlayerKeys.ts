@@ -12,7 +12,7 @@ import { reportInteraction, reportQuietInteraction } from './interaction';
 import {
   focusPrimaryControlWithRetry,
   isControlButtonFocused,
-  isFocusLost,
+  isNoControlFocused,
   isProgressBarFocused,
   moveFocusAmongControls,
   pressFocusedButton,
@@ -89,7 +89,7 @@ export function usePlayerKeys(options: PlayerKeysOptions) {
       consumeModalKeyboardEvent(event, true);
       // Ignores a key that is held down: it may be the one that opened the player.
       if (event.repeat) return;
-      if (isFocusLost()) layers.layerRef.current?.takeFocus();
+      if (isNoControlFocused()) layers.layerRef.current?.takeFocus();
       pressFocusedButton();
     } else if (isPlayPause && !layers.openName) {
       consumeModalKeyboardEvent(event);

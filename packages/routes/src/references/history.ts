@@ -1,12 +1,12 @@
 import { resolveTitleId } from '@qelvo/catalog';
+import { floorPositive } from '@qelvo/common';
 import type { Asset, SavedReference, Series } from '@qelvo/library';
 import { buildRemoteReference, resolveRemoteId } from './builders';
 
 type History = readonly SavedReference[];
 
 /** Returns whole seconds, or null when `value` isn't a positive number. */
-export const resolveSavedPlaybackTime = (value: unknown): number | null =>
-  typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : null;
+export const resolveSavedPlaybackTime = floorPositive;
 
 const hasPlaybackProgress = (reference: SavedReference | null): boolean =>
   resolveSavedPlaybackTime(reference?.playbackPosition) !== null;

@@ -1,8 +1,6 @@
 import { appLibraryDatabase, type ContentType } from '@qelvo/library';
-import { type AppRoute, createRoute } from '@qelvo/shell';
+import { type AppRoute, createRoute, getSavedRouteAppRoute } from '@qelvo/shell';
 import type { PageName } from './contracts';
-
-export const playlistRouteTypes = { live: 'live', movie: 'movies', serie: 'series' } as const;
 
 const itemRoutes = {
   live: { type: 'live', isPlayer: true },
@@ -11,7 +9,7 @@ const itemRoutes = {
 } as const;
 
 export const buildPlaylistRoute = (source: PageName, type: ContentType, playlistId: string): AppRoute => ({
-  type: playlistRouteTypes[type],
+  type: getSavedRouteAppRoute(type),
   playlistId,
   source,
 });

@@ -1,4 +1,4 @@
-import type { SettingsRouteProps } from '@qelvo/shell';
+import { isFocusLost, type SettingsRouteProps } from '@qelvo/shell';
 import { useEffect, useState } from 'react';
 import { ActionList } from './ActionList';
 import { buildActionSelector, type SettingsActionId } from './actions';
@@ -6,7 +6,6 @@ import { DownloadFolderDetail } from './DownloadFolderDetail';
 import { appDriveBackups } from './drive/app';
 import { DrivePanel } from './drive/DrivePanel';
 import { useIsDrivePanelRoute } from './drive/panelRoute';
-import { isFocusLost } from './keys';
 import { useParentalPin } from './useParentalPin';
 
 export function SettingsRoute(props: SettingsRouteProps) {

@@ -1,10 +1,5 @@
 import { logDriveSyncFocus } from '@qelvo/backup';
-import {
-  canTakeFocus,
-  consumeModalKeyboardEvent,
-  listFocusable,
-  resolveDirectionFromKeyboard,
-} from '@qelvo/shell';
+import { consumeModalKeyboardEvent, listFocusable, resolveDirectionFromKeyboard } from '@qelvo/shell';
 import type { KeyboardEvent } from 'react';
 
 /**
@@ -19,12 +14,6 @@ export function stepFocus(event: KeyboardEvent, selector: string, step: 1 | -1) 
   consumeModalKeyboardEvent(event);
   const controls = listFocusable(event.currentTarget, selector);
   controls[controls.indexOf(event.target as HTMLElement) + step]?.focus();
-}
-
-/** Returns true when the focused control is gone or can no longer be used. */
-export function isFocusLost(): boolean {
-  const focused = document.activeElement;
-  return !focused || focused === document.body || !canTakeFocus(focused);
 }
 
 /** Doesn't log keys that type a character, because they may be digits of the PIN. */

@@ -7,7 +7,9 @@ function View({ isReady, before }: { isReady: boolean; before: 'shown' | 'hidden
   useLostFocus(isReady, () => screen.getByText('next').focus());
   return (
     <>
-      <div hidden={before === 'hidden'}>{before !== 'gone' && <button type="button">before</button>}</div>
+      <div style={{ display: before === 'hidden' ? 'none' : 'block' }}>
+        {before !== 'gone' && <button type="button">before</button>}
+      </div>
       <button type="button">next</button>
     </>
   );

@@ -1,18 +1,12 @@
 import { useEffect, useEffectEvent } from 'react';
 import { hasActionModalOverlayOpen } from '../keys/keyMeanings';
+import { isFocusLost } from './focusable';
 
 let isUsingKeys = false;
 if (typeof window !== 'undefined') {
   window.addEventListener('keydown', () => (isUsingKeys = true), { capture: true });
   window.addEventListener('pointerdown', () => (isUsingKeys = false), { capture: true });
 }
-
-/**
- * Returns true when no visible element has the focus. An element that was hidden a moment ago still counts as
- * focused for the browser, until the window is drawn again.
- */
-const isFocusLost = () =>
-  document.activeElement === document.body || document.activeElement?.closest('[hidden]') != null;
 
 /**
  * Calls `takeFocus` when `isReady` becomes true while no element has the focus. Does so only if the last

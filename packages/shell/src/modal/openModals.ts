@@ -1,5 +1,6 @@
 import type { RefObject } from 'react';
 import { sendAppEvent } from '../events';
+import { isFocusLost } from '../focus/focusable';
 
 type Container = RefObject<HTMLElement | null>;
 
@@ -14,11 +15,9 @@ let returnTarget: Element | null = null;
 /** A dialog can open above another one; then only the one on top answers keys. */
 export const isTopmostModal = (container: Container) => openModals.at(-1) === container;
 
-const isFocusLost = () => !document.activeElement || document.activeElement === document.body;
-
 /** Adds the dialog to `openModals`. The returned function removes it and gives the focus back. */
 export function openModal(container: Container): () => void {
-  const opener = isFocusLost() ? returnTarget : document.activeElement;
+  const opener = (isFocusLost() && returnTarget) || document.activeElement;
   openModals.push(container);
   return () => {
     openModals.splice(openModals.lastIndexOf(container), 1);

@@ -1,11 +1,13 @@
 import type { Translator } from '@qelvo/i18n';
-import type { Playlist } from '@qelvo/library';
+import { type Playlist, resolvePictureUrl } from '@qelvo/library';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Direction } from '../focus/geometry';
+import { TvIcon } from '../icons/TvIcon';
 import { shouldHandleShellBackKey } from '../keys/backRules';
 import { consumeModalKeyboardEvent, getKeyCode, resolveDirectionFromKeyboard } from '../keys/keyMeanings';
 import { ModalFrame } from '../modal/ModalFrame';
 import { useModalKeys } from '../modal/useModalKeys';
+import { getSavedRouteAppRoute } from '../routing/routeLabels';
 import { IconGrid } from './IconGrid';
 import { moveIconGridFocus, resolveIconGridColumns } from './iconGridMoves';
 import { PlaylistPicture } from './PlaylistPicture';
@@ -33,6 +35,7 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
   const confirmRef = useRef<HTMLButtonElement>(null);
   const [name, setName] = useState(playlist.name);
   const [icon, setIcon] = useState<PlaylistIcon>(playlist);
+  const pictureUrl = resolvePictureUrl(icon.iconUrl);
   const options = useMemo(() => resolveIconOptions(playlist.type, t), [playlist.type, t]);
 
   const confirm = () => {
@@ -117,7 +120,13 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
         <div className="app-shell__playlist-edit-preview">
           <span>{t('tv.browse.playlist.label.preview')}</span>
           <span>
-            <PlaylistPicture icon={icon} type={playlist.type} />
+            <PlaylistPicture icon={icon} type={playlist.type}>
+              {pictureUrl ? (
+                <img src={pictureUrl} alt="" />
+              ) : (
+                <TvIcon name={getSavedRouteAppRoute(playlist.type)} />
+              )}
+            </PlaylistPicture>
           </span>
         </div>
       </div>

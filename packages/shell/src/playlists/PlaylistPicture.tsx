@@ -1,17 +1,20 @@
-import { type ContentType, resolvePictureUrl } from '@qelvo/library';
+import type { ContentType } from '@qelvo/library';
+import type { ReactNode } from 'react';
 import { TvIcon } from '../icons/TvIcon';
 import { PlaylistSystemGlyph } from './PlaylistSystemGlyph';
-import type { PlaylistIcon } from './playlistIcons';
+import { type PlaylistIcon, resolveSystemPlaylistIconName } from './playlistIcons';
 
-const typeIcons = { live: 'live', movie: 'movies', serie: 'series' } as const;
+interface PlaylistPictureProps {
+  readonly icon: PlaylistIcon;
+  readonly type: ContentType;
+  /** Shown for a playlist without a built-in icon. */
+  readonly children?: ReactNode;
+}
 
-/** A playlist's icon, or the icon of its content type if it has none. */
-export function PlaylistPicture({ icon, type }: { readonly icon: PlaylistIcon; readonly type: ContentType }) {
+/** A playlist's built-in icon. */
+export function PlaylistPicture({ icon, type, children }: PlaylistPictureProps) {
   const { iconUrl, isSystemIcon } = icon;
-  if (!iconUrl || !isSystemIcon) {
-    const pictureUrl = resolvePictureUrl(iconUrl);
-    return pictureUrl ? <img src={pictureUrl} alt="" /> : <TvIcon name={typeIcons[type]} />;
-  }
-  const name = Object.values(typeIcons).find((known) => known === iconUrl);
+  if (!isSystemIcon || !iconUrl.trim()) return children;
+  const name = resolveSystemPlaylistIconName(iconUrl);
   return name ? <TvIcon name={name} /> : <PlaylistSystemGlyph value={iconUrl} type={type} />;
 }

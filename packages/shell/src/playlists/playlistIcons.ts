@@ -75,6 +75,22 @@ export function resolveIconOptions(type: ContentType, t: Translator): readonly P
   return flagOptions;
 }
 
+type SystemIconName = 'live' | 'movies' | 'series';
+const systemIconNames = new Map<string, SystemIconName>([
+  ['live', 'live'],
+  ['movie', 'movies'],
+  ['movies', 'movies'],
+  ['serie', 'series'],
+  ['series', 'series'],
+]);
+
+/**
+ * Returns the name of a playlist's built-in icon, or null when the value is itself the icon: a country code
+ * or an emoji.
+ */
+export const resolveSystemPlaylistIconName = (value: string | null): SystemIconName | null =>
+  systemIconNames.get(value?.trim().toLowerCase() ?? '') ?? null;
+
 export type PlaylistGlyph =
   { readonly kind: 'flag'; readonly code: string } | { readonly kind: 'media'; readonly picture: IconName };
 

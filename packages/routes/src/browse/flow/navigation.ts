@@ -1,7 +1,8 @@
 import { isSeriesRecord } from '@qelvo/library';
+import { getSavedRouteAppRoute } from '@qelvo/shell';
 import type { BrowseCore, BrowseFlow } from '../contracts';
 import { reportFailure } from '../reportFailure';
-import { browseRouteTypes, buildBrowseRoute } from './parentRoute';
+import { buildBrowseRoute } from './parentRoute';
 import { closedPlace } from './place';
 
 /** More items are loaded when the focus is this many rows before the end of the list. */
@@ -40,7 +41,7 @@ export function createNavigation(core: BrowseCore, handlePlayChannel: BrowseFlow
     const { favoritesHub, routeType, onNavigate, onOpenPlaylistRoute } = input.get();
     const playlist = playlists.state.get().playlistsById.get(id);
     if (!playlist) return;
-    if (favoritesHub) return onOpenPlaylistRoute?.(browseRouteTypes[playlist.type], id);
+    if (favoritesHub) return onOpenPlaylistRoute?.(getSavedRouteAppRoute(playlist.type), id);
     place.update({ ...closedPlace, openedPlaylistId: id, selectedPlaylistId: id });
     onNavigate(buildBrowseRoute(routeType, id));
   }

@@ -1,7 +1,7 @@
 import { listFocusable, TvIcon } from '@qelvo/shell';
 import { type ReactNode, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
 import { reportInteraction } from '../interaction';
-import { focusNode, isFocusLost, moveLinearFocus } from '../playerFocus';
+import { focusNode, isNoControlFocused, moveLinearFocus } from '../playerFocus';
 import type { LayerProps } from '../useLayers';
 
 export interface QuickPanelOption {
@@ -41,7 +41,7 @@ export function QuickPanel({ ref, title, options, onClose, t, children }: QuickP
   }));
 
   const replaceLostOption = useEffectEvent(() => {
-    if (lastOption.current?.isConnected === false && isFocusLost()) focusOption();
+    if (lastOption.current?.isConnected === false && isNoControlFocused()) focusOption();
   });
   useEffect(() => replaceLostOption());
 

@@ -1,8 +1,7 @@
 import { logDriveSyncFocus } from '@qelvo/backup';
-import { hasActionModalOverlayOpen, TvIcon, useStore } from '@qelvo/shell';
+import { hasActionModalOverlayOpen, isFocusLost, TvIcon, useStore } from '@qelvo/shell';
 import { useEffect, useRef } from 'react';
 import { ErrorNote } from '../ErrorNote';
-import { isFocusLost } from '../keys';
 import { BackupList } from './BackupList';
 import { DriveDialog, type DrivePanelProps } from './DriveDialog';
 import { DriveSignIn } from './DriveSignIn';
