@@ -69,6 +69,11 @@ test('by mouse: a film and an episode of a panel play, resume and are downloaded
     'Drama, Mystery',
   ]);
   await page.locator('.app-shell__vod-detail-backdrop--ready').waitFor();
+  // The screen behind the page doesn't load the film's large picture again in another size.
+  const loaded = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
+  expect(loaded.filter((url) => url.endsWith('/scenes-ferry.svg'))).toEqual([
+    expect.stringContaining('/w1280/'),
+  ]);
   await button(app, 'TMDB').click();
   await expect.poll(app.listOpened).toEqual([expect.stringMatching(/\/movie\/1$/)]);
   await button(app, 'Trailer').click();

@@ -1,3 +1,4 @@
+import { Activity } from 'react';
 import { VodDetailHero } from '../detail/VodDetailHero';
 import { GuideSectionView } from '../guide/GuideSectionView';
 import { selectIsDetailPageOpen } from '../selectors';
@@ -5,7 +6,10 @@ import { useBrowseInput, useBrowseValue } from '../useBrowse';
 import { ItemList } from './ItemList';
 import { vodPosters, vodRows } from './itemCards';
 
-/** The films or series of the opened playlist. */
+/**
+ * The films or series of the opened playlist. While the detail page covers them, a summary of the title takes
+ * their place. React runs no effects in a hidden `Activity`, so the summary loads no picture.
+ */
 export function BrowseCatalogDetailView() {
   const isGrid = useBrowseInput((input) => input.viewMode === 'grid');
   const isCovered = useBrowseValue(selectIsDetailPageOpen);
@@ -13,10 +17,10 @@ export function BrowseCatalogDetailView() {
     <>
       <ItemList kind={isGrid ? vodPosters : vodRows} isHidden={isCovered} />
       {isCovered && (
-        <div inert>
+        <Activity mode="hidden">
           <VodDetailHero />
           <GuideSectionView />
-        </div>
+        </Activity>
       )}
     </>
   );
