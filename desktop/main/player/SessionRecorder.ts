@@ -3,6 +3,7 @@ import type { DownloadTaskAnswer, RecordingStartRequest, RecordingStopAnswer } f
 import type { DesktopDownloadManager } from '../downloads/DesktopDownloadManager';
 import { longestClockStepSeconds } from '../downloads/recordedClock';
 import type { MpvPlayer } from './nativeModule';
+import { createErrorCounter } from './recordingErrors';
 
 export type RecordingCoordinator = Pick<DesktopDownloadManager, 'prepareRecording' | 'finalizeRecording'>;
 
@@ -10,20 +11,6 @@ export const recordingUnavailable = { ok: false, errorCode: 'recording-unavailab
 
 /** Closing a recorded file takes milliseconds. If it takes longer than this, the disk hangs. */
 const closeLimitMs = 5000;
-
-// When a few packets are lost, the recording goes on. After more than `mostLostPackets`, about a second of
-// video, its file is ended.
-const lostPacketMessage = 'Failed writing packet';
-const mostLostPackets = 50;
-const forgetLossesAfterMs = 15_000;
-
-// FFmpeg logs this when it refuses a packet whose time stamp is older than that of the packet before. If
-// packets are refused without this message, the disk is full.
-const oldPacketMessage = 'non monotonically increasing dts';
-
-// A file holds the tracks that were chosen at its start. When the user chooses another track, libmpv closes
-// the file properly but logs this as an error.
-const newTrackMessage = 'New stream appeared';
 
 interface Recording {
   readonly taskId: string;
@@ -33,9 +20,7 @@ interface Recording {
    * already read ahead. Null while this file can continue.
    */
   next: 'picture' | 'now' | null;
-  isPacketOld: boolean;
-  lostPackets: number;
-  lastLossAt: number;
+  readonly countError: ReturnType<typeof createErrorCounter>;
   /** Settles when the player says that it has closed the file. */
   readonly closed: Promise<true>;
   readonly markClosed: () => void;
@@ -176,24 +161,14 @@ function createRecording(taskId: string): Recording {
     taskId,
     hasFailed: false,
     next: null,
-    isPacketOld: false,
-    lostPackets: 0,
-    lastLossAt: 0,
+    countError: createErrorCounter(),
     closed,
     markClosed,
   };
 }
 
 function noteError(recording: Recording, prefix: unknown, message: string) {
-  if (message.startsWith(newTrackMessage)) recording.next = 'picture';
-  if (message.includes(oldPacketMessage)) recording.isPacketOld = true;
-  if (prefix !== 'recorder') return;
-  const { isPacketOld } = recording;
-  recording.isPacketOld = false;
-  const now = Date.now();
-  recording.lostPackets = now - recording.lastLossAt > forgetLossesAfterMs ? 1 : recording.lostPackets + 1;
-  recording.lastLossAt = now;
-  if (message.startsWith(lostPacketMessage) && recording.lostPackets <= mostLostPackets) return;
-  if (isPacketOld) recording.next = 'now';
-  else recording.hasFailed = true;
+  const reason = recording.countError(prefix, message);
+  if (reason === 'failure') recording.hasFailed = true;
+  else if (reason) recording.next = reason === 'new-track' ? 'picture' : 'now';
 }

@@ -1,0 +1,35 @@
+// When a few packets are lost, the recording goes on. After more than `mostLostPackets`, about a second of
+// video, its file is ended.
+const lostPacketMessage = 'Failed writing packet';
+const mostLostPackets = 50;
+const forgetLossesAfterMs = 15_000;
+
+// FFmpeg logs this when it refuses a packet whose time stamp is older than that of the packet before. If
+// packets are refused without this message, the disk is full.
+const oldPacketMessage = 'non monotonically increasing dts';
+
+// A file holds the tracks that were chosen at its start. When the user chooses another track, libmpv closes
+// the file properly but logs this as an error.
+const newTrackMessage = 'New stream appeared';
+
+/**
+ * Returns a function for the errors that the player logs while it writes one file. It answers why the file has
+ * to end, or null while the file can continue.
+ */
+export function createErrorCounter() {
+  let isPacketOld = false;
+  let lostPackets = 0;
+  let lastLossAt = 0;
+
+  return (prefix: unknown, message: string): 'new-track' | 'old-packets' | 'failure' | null => {
+    if (message.startsWith(newTrackMessage)) return 'new-track';
+    if (message.includes(oldPacketMessage)) isPacketOld = true;
+    if (prefix !== 'recorder') return null;
+    const reason = isPacketOld ? 'old-packets' : 'failure';
+    isPacketOld = false;
+    const now = Date.now();
+    lostPackets = now - lastLossAt > forgetLossesAfterMs ? 1 : lostPackets + 1;
+    lastLossAt = now;
+    return message.startsWith(lostPacketMessage) && lostPackets <= mostLostPackets ? null : reason;
+  };
+}
