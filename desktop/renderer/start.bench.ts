@@ -12,6 +12,13 @@ interface BuildTool {
 interface DisplayTool {
   startDisplay(): Promise<{ readonly name: string; close(): void }>;
 }
+interface RuntimeTool {
+  findRuntime(hosts: { electronHost: string; standInHost: string }): {
+    readonly program: string;
+    readonly args: readonly string[];
+    readonly isStandIn: boolean;
+  };
+}
 
 const runs = 5;
 
@@ -22,14 +29,16 @@ const { chromium }: typeof import('playwright-core') = await importFile(
 );
 const { buildApp }: BuildTool = await importFile('scripts/build.mjs');
 const { startDisplay }: DisplayTool = await importFile('scripts/tools/display.mjs');
+const { findRuntime }: RuntimeTool = await importFile('scripts/tools/runtime.mjs');
 
 /** Returns the time at which the page first showed something, in milliseconds since 1970. */
 async function readFirstPaint(portFile: string) {
   const readPort = () => (existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n')[0] : '');
   while (!readPort()) await delay(20);
   const port = readPort();
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const page = browser.contexts()[0]?.pages()[0];
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  const [context] = browser.contexts();
+  const page = context?.pages()[0] ?? (await context?.waitForEvent('page'));
   if (!page) throw new Error('The app has no window.');
   await page.waitForURL(/^file/);
   await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length > 0);
@@ -41,15 +50,19 @@ async function readFirstPaint(portFile: string) {
 
 async function measureStart(display: string, app: string) {
   const profile = mkdtempSync(path.join(tmpdir(), 'qelvo-start-'));
+  const { program, args, isStandIn } = findRuntime({
+    electronHost: path.join(app, 'main/index.js'),
+    standInHost: path.join(app, 'chromium/index.js'),
+  });
   const launch = Date.now();
-  const host = spawn(
-    process.execPath,
-    [path.join(app, 'chromium/index.js'), `--user-data-dir=${profile}`, '--remote-debugging-port=0'],
-    { stdio: 'ignore', env: { ...process.env, DISPLAY: display } },
-  );
+  const host = spawn(program, [...args, `--user-data-dir=${profile}`, '--remote-debugging-port=0'], {
+    stdio: 'ignore',
+    env: { ...process.env, DISPLAY: display },
+  });
   const hasExited = once(host, 'exit');
   try {
-    return (await readFirstPaint(path.join(profile, 'chromium', 'DevToolsActivePort'))) - launch;
+    const portFile = path.join(profile, isStandIn ? 'chromium' : '', 'DevToolsActivePort');
+    return (await readFirstPaint(portFile)) - launch;
   } finally {
     host.kill();
     await hasExited;
@@ -60,7 +73,7 @@ async function measureStart(display: string, app: string) {
 /** Copies the application, but with a page that shows only one word. Returns the copy's folder. */
 function copyWithEmptyPage(app: string) {
   const copy = path.join(app, 'scripts/empty-page');
-  for (const part of ['chromium', 'bridge'])
+  for (const part of ['main', 'chromium', 'bridge'])
     cpSync(path.join(app, part), path.join(copy, part), { recursive: true });
   mkdirSync(path.join(copy, 'renderer'), { recursive: true });
   writeFileSync(path.join(copy, 'renderer/index.html'), '<!doctype html><title>Qelvo</title><p>Qelvo</p>');
@@ -71,7 +84,7 @@ export default {
   name: 'From launch to the first screen',
   async run() {
     await buildApp();
-    const app = path.resolve('dist');
+    const app = 'dist';
     const emptyApp = copyWithEmptyPage(app);
     const display = await startDisplay();
     const empty = [];
