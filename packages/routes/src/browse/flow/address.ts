@@ -16,22 +16,27 @@ const isDirectAddress = (input: BrowseInput) =>
 const resolveItemKey = (input: BrowseInput) =>
   input.initialItemId ? buildKey(input.initialItemId, isDirectAddress(input)) : null;
 
+/** What the route names as its item. */
+interface RouteItem {
+  readonly key: string | null;
+  /** Missing until the item was opened. Null if it isn't found, or if `gate` has refused it. */
+  readonly opened?: CatalogItem | null;
+}
+
 /** Opens or plays what the route names, if `gate` allows it. */
 export function createRouteHydration(core: BrowseCore, actions: PlayActions): AddressUnit {
   const { input, services, gate, playlists, place, items } = core;
-  /** The route's playlist and item, once they were opened or `gate` has refused them. */
-  const answered = createStore({
+  const state = createStore({
+    /** The route's playlist, once it was opened or `gate` has refused it. */
     playlistId: null as string | null,
-    itemKey: null as string | null,
+    item: { key: null } as RouteItem,
     /** True while the player that the route asks for is being opened. */
     isPlayerDue: false,
   });
   const runPlaylist = createLatestRun();
   const runItem = createLatestRun();
   let wasNamingPlaylist = false;
-  let lastItemKey: string | null = null;
-  /** The item that the route names, once `gate` has allowed it. */
-  let allowedItem: CatalogItem | null = null;
+  /** Stays when the route names no item, so that coming back to a player's route doesn't start it again. */
   let startedItemId: string | null = null;
 
   function refuse(error: unknown) {
@@ -42,20 +47,22 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
   /** Returns the id of the route's playlist if it is to be opened now, else null. */
   function findDuePlaylistId() {
     const id = input.get().initialPlaylistId;
-    if (!id || id === answered.get().playlistId || id === place.state.get().openedPlaylistId) return null;
+    if (!id || id === state.get().playlistId || id === place.state.get().openedPlaylistId) return null;
     return playlists.state.get().playlistsById.has(id) ? id : null;
   }
 
   function findDueItemId() {
     const id = input.get().initialItemId;
-    if (!id || resolveItemKey(input.get()) === answered.get().itemKey) return null;
+    const { key, opened } = state.get().item;
+    const isAnswered = opened !== undefined && key === resolveItemKey(input.get());
+    if (!id || isAnswered) return null;
     return isDirectAddress(input.get()) || items.find(id) ? id : null;
   }
 
   async function applyPlaylist(id: string, signal: AbortSignal) {
     const isAllowed = await gate.mayOpenPlaylist(id).catch(refuse);
     if (signal.aborted) return;
-    updateStore(answered, { playlistId: id });
+    updateStore(state, { playlistId: id });
     if (!isAllowed) return;
     // If the route's item was opened before its playlist, it must stay open.
     const left = place.state.get().directItem ? {} : closedPlace;
@@ -68,7 +75,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     if (wasNamingPlaylist && !isNamingPlaylist) place.update(closedPlace);
     wasNamingPlaylist = isNamingPlaylist;
 
-    if (!id || id === place.state.get().openedPlaylistId) updateStore(answered, { playlistId: id });
+    if (!id || id === place.state.get().openedPlaylistId) updateStore(state, { playlistId: id });
     const dueId = findDuePlaylistId();
     if (dueId) runPlaylist(dueId, (signal) => applyPlaylist(dueId, signal));
     else runPlaylist(null);
@@ -87,8 +94,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
   async function applyItem(id: string, signal: AbortSignal) {
     const item = await findAllowedItem(id, signal).catch(refuse);
     if (signal.aborted) return;
-    updateStore(answered, { itemKey: lastItemKey });
-    allowedItem = item;
+    updateStore(state, { item: { ...state.get().item, opened: item } });
     if (!item) return;
 
     const { routeType, initialPlaylistId } = input.get();
@@ -100,14 +106,13 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
 
   function followItem() {
     const key = resolveItemKey(input.get());
-    if (key !== lastItemKey) {
-      lastItemKey = key;
+    if (key !== state.get().item.key) {
       // A click opens the detail page before the route names its item, so this page may be open already.
       const { isDetailView, directItem } = place.state.get();
       const shown = isDetailView && !directItem ? selectDetailItem(core) : null;
-      allowedItem = shown && key === buildKey(shown.id, false) ? shown : null;
-      updateStore(answered, { itemKey: allowedItem && key });
-      if (!allowedItem) place.update({ isDetailView: false, selectedEpisodeId: null, directItem: null });
+      const opened = shown && key === buildKey(shown.id, false) ? shown : undefined;
+      updateStore(state, { item: { key, opened } });
+      if (!opened) place.update({ isDetailView: false, selectedEpisodeId: null, directItem: null });
     }
     const dueId = findDueItemId();
     if (dueId) runItem(key, (signal) => applyItem(dueId, signal));
@@ -116,24 +121,25 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
 
   function followPlayer() {
     const { initialPlayerIntent, activePlaybackReferenceId } = input.get();
-    if (!initialPlayerIntent || !allowedItem || allowedItem.id === startedItemId) return;
-    startedItemId = allowedItem.id;
-    if (allowedItem.id === activePlaybackReferenceId) return;
-    updateStore(answered, { isPlayerDue: true });
+    const { opened } = state.get().item;
+    if (!initialPlayerIntent || !opened || opened.id === startedItemId) return;
+    startedItemId = opened.id;
+    if (opened.id === activePlaybackReferenceId) return;
+    updateStore(state, { isPlayerDue: true });
     void actions
-      .handlePlayReference(actions.buildReference(allowedItem))
-      .finally(() => updateStore(answered, { isPlayerDue: false }));
+      .handlePlayReference(actions.buildReference(opened))
+      .finally(() => updateStore(state, { isPlayerDue: false }));
   }
 
   return {
-    state: answered,
+    state,
     isOpening() {
       const { openedPlaylistId, isDetailView } = place.state.get();
       const { isDirectDetailRoute, initialPlayerIntent, activePlaybackReferenceId } = input.get();
       // Some routes lead directly to a detail page or a player, without showing the playlist's list first.
       const passesList = isDirectDetailRoute || (initialPlayerIntent && !activePlaybackReferenceId);
       if (isDetailView || (openedPlaylistId !== null && !passesList)) return false;
-      return answered.get().isPlayerDue || findDuePlaylistId() !== null || findDueItemId() !== null;
+      return state.get().isPlayerDue || findDuePlaylistId() !== null || findDueItemId() !== null;
     },
 
     follow() {
