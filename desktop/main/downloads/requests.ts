@@ -1,5 +1,6 @@
 import type { DownloadEnqueueRequest, DownloadPlaybackProgress, RecordingStartRequest } from '@qelvo/bridge';
 import { isRecord, parseHttpUrl } from '@qelvo/common';
+import { parsePlaybackSessionId } from './taskRecord';
 
 type Complete<T> = { readonly [Key in keyof T]-?: Exclude<T[Key], undefined> };
 
@@ -54,11 +55,10 @@ export const validateDesktopDownloadEnqueueInput = (
 
 export const validateDesktopRecordingStartInput = (value: unknown): Complete<RecordingStartRequest> | null =>
   readRequest(value, (fields) => {
-    const { sessionId } = fields;
-    if (typeof sessionId !== 'string' || !sessionId.trim() || sessionId.length > 512)
-      throw new InvalidRequest();
+    const sessionId = parsePlaybackSessionId(fields.sessionId);
+    if (!sessionId) throw new InvalidRequest();
     return {
-      sessionId: sessionId.trim(),
+      sessionId,
       referenceId: readText(fields.referenceId, 512),
       providerId: readText(fields.providerId, 512),
       programTitle: readOptionalText(fields.programTitle, 300),

@@ -30,9 +30,11 @@ export const isFiniteNonNegativeNumber = (value: unknown): value is number =>
 export const isValidDesktopDownloadTaskId = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9_-]{1,160}$/.test(value);
 
+export const parsePlaybackSessionId = (value: unknown) =>
+  typeof value === 'string' && value.length <= 512 ? value.trim() || null : null;
+
 const isText = (value: unknown): value is string => typeof value === 'string';
 const isNullOr = (test: (value: unknown) => boolean) => (value: unknown) => value === null || test(value);
-const isSessionId = (value: unknown) => isText(value) && value.trim() !== '' && value.length <= 512;
 
 const fieldTests: Record<string, (value: unknown) => boolean> = {
   id: isValidDesktopDownloadTaskId,
@@ -55,7 +57,8 @@ const fieldTests: Record<string, (value: unknown) => boolean> = {
   playbackPosition: isFiniteNonNegativeNumber,
   totalBytes: isNullOr(isFiniteNonNegativeNumber),
   playbackDuration: isNullOr(isFiniteNonNegativeNumber),
-  recordingSessionId: (value) => value === undefined || value === null || isSessionId(value),
+  recordingSessionId: (value) =>
+    value === undefined || value === null || parsePlaybackSessionId(value) !== null,
 };
 
 export const isInternalDownloadTask = (value: unknown): value is DownloadTaskRecord =>

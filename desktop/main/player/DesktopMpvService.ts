@@ -1,19 +1,14 @@
 import type { DownloadTaskAnswer, NativePlayerAnswer, RecordingStopAnswer } from '@qelvo/bridge';
 import { BrowserWindow, type WebContents } from 'electron';
 import { validateDesktopRecordingStartInput } from '../downloads/requests';
+import { parsePlaybackSessionId } from '../downloads/taskRecord';
 import { followPage, type PageLifetime } from '../pageLifetime';
 import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 import { surfaceDetachedError } from './NativeSession';
 import { adviseOnLibrary, loadNativeModule, locateNativePlayer } from './nativeModule';
 import { type PlayerDownloads, PlayerSessions, refuse } from './PlayerSessions';
 import { writePlayerLog } from './playerLog';
-import {
-  isNativeSessionId,
-  parseCommandRequest,
-  parseOpenRequest,
-  parsePlaybackSessionId,
-  parseSurfaceRequest,
-} from './requests';
+import { isNativeSessionId, parseCommandRequest, parseOpenRequest, parseSurfaceRequest } from './requests';
 import { recordingUnavailable } from './SessionRecorder';
 
 /**

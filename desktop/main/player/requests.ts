@@ -6,7 +6,7 @@ import type {
   SurfaceBounds,
 } from '@qelvo/bridge';
 import { isRecord, parseHttpUrl } from '@qelvo/common';
-import { isValidDesktopDownloadTaskId } from '../downloads/taskRecord';
+import { isValidDesktopDownloadTaskId, parsePlaybackSessionId } from '../downloads/taskRecord';
 
 const maximumResumeSeconds = 365 * 24 * 60 * 60;
 const maximumSeekSeconds = 24 * 60 * 60;
@@ -28,9 +28,6 @@ const isWithin = (value: unknown, minimum: number, maximum: number): value is nu
 
 export const isNativeSessionId = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9:_-]{1,160}$/.test(value);
-
-export const parsePlaybackSessionId = (value: unknown) =>
-  typeof value === 'string' && value.length <= 512 ? value.trim() || null : null;
 
 export const isTrackId = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{1,8}$/.test(value);
