@@ -113,7 +113,11 @@ export class SessionRecorder {
     if (type === 'progress') this.position = Number(currentTime) || position;
     if (!recording) return;
     if (this.position - position > longestClockStepSeconds) recording.next = 'picture';
-    if (type === 'log' && level !== 'warn') noteError(recording, prefix, String(message));
+    if (type === 'log' && level !== 'warn') {
+      const result = recording.countError(prefix, String(message));
+      if (result === 'failure') recording.hasFailed = true;
+      else recording.next = result ?? recording.next;
+    }
     if (type === 'recording-closed') {
       recording.hasFailed ||= failed === true && !recording.next;
       recording.markClosed();
@@ -165,10 +169,4 @@ function createRecording(taskId: string): Recording {
     closed,
     markClosed,
   };
-}
-
-function noteError(recording: Recording, prefix: unknown, message: string) {
-  const reason = recording.countError(prefix, message);
-  if (reason === 'failure') recording.hasFailed = true;
-  else if (reason) recording.next = reason === 'new-track' ? 'picture' : 'now';
 }

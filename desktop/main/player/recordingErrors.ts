@@ -13,23 +13,23 @@ const oldPacketMessage = 'non monotonically increasing dts';
 const newTrackMessage = 'New stream appeared';
 
 /**
- * Returns a function for the errors that the player logs while it writes one file. It answers why the file has
- * to end, or null while the file can continue.
+ * Returns a function for the errors that the player logs while it writes one file. The function returns null
+ * while the file can continue. Else it returns "failure", or where the next file begins, as in `Recording`.
  */
 export function createErrorCounter() {
   let isPacketOld = false;
   let lostPackets = 0;
   let lastLossAt = 0;
 
-  return (prefix: unknown, message: string): 'new-track' | 'old-packets' | 'failure' | null => {
-    if (message.startsWith(newTrackMessage)) return 'new-track';
+  return (prefix: unknown, message: string): 'picture' | 'now' | 'failure' | null => {
+    if (message.startsWith(newTrackMessage)) return 'picture';
     if (message.includes(oldPacketMessage)) isPacketOld = true;
     if (prefix !== 'recorder') return null;
-    const reason = isPacketOld ? 'old-packets' : 'failure';
+    const result = isPacketOld ? 'now' : 'failure';
     isPacketOld = false;
     const now = Date.now();
     lostPackets = now - lastLossAt > forgetLossesAfterMs ? 1 : lostPackets + 1;
     lastLossAt = now;
-    return message.startsWith(lostPacketMessage) && lostPackets <= mostLostPackets ? null : reason;
+    return message.startsWith(lostPacketMessage) && lostPackets <= mostLostPackets ? null : result;
   };
 }

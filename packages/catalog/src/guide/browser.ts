@@ -3,7 +3,7 @@ import type { Asset, GuideEntry } from '@qelvo/library';
 import { type FetchImplementation, GuideBrowseError } from '../contracts';
 import { createAnswerCache } from '../foundations/answerCache';
 import { createRequests, resolveNetworkErrorMessage } from '../foundations/request';
-import { asRecord } from '../foundations/values';
+import { asRecord, resolvePositiveInt } from '../foundations/values';
 import { parseGuideEntries } from './entries';
 import { resolveCurrentAndNextGuideEntries } from './selection';
 
@@ -39,7 +39,7 @@ const { requestJson } = createRequests({
 /** Loads the programme guides of channels whose `xmltvChannelId` is a URL. */
 export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): XtreamGuideBrowser => {
   const { fetchImpl, enableSessionCache = true, now = Date.now } = options;
-  const timeoutMs = resolveTimeout(options.timeoutMs);
+  const timeoutMs = resolvePositiveInt(options.timeoutMs, 12_000);
   const answers = createAnswerCache<readonly GuideEntry[]>(guideLifetimeMs);
 
   const requestGuide = async (channelId: string, url: string) => {
@@ -94,6 +94,3 @@ const buildGuideUrl = (address: string, mode: GuideMode): string => {
   url.searchParams.set('action', guideActions[mode]);
   return url.href;
 };
-
-const resolveTimeout = (value: number | undefined): number =>
-  value !== undefined && Number.isFinite(value) && value > 0 ? value : 12_000;

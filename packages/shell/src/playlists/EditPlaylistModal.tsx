@@ -2,12 +2,10 @@ import type { Translator } from '@qelvo/i18n';
 import { type Playlist, resolvePictureUrl } from '@qelvo/library';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Direction } from '../focus/geometry';
-import { TvIcon } from '../icons/TvIcon';
 import { shouldHandleShellBackKey } from '../keys/backRules';
 import { consumeModalKeyboardEvent, getKeyCode, resolveDirectionFromKeyboard } from '../keys/keyMeanings';
 import { ModalFrame } from '../modal/ModalFrame';
 import { useModalKeys } from '../modal/useModalKeys';
-import { getSavedRouteAppRoute } from '../routing/routeLabels';
 import { IconGrid } from './IconGrid';
 import { moveIconGridFocus, resolveIconGridColumns } from './iconGridMoves';
 import { PlaylistPicture } from './PlaylistPicture';
@@ -121,11 +119,7 @@ export function EditPlaylistModal(props: EditPlaylistModalProps) {
           <span>{t('tv.browse.playlist.label.preview')}</span>
           <span>
             <PlaylistPicture icon={icon} type={playlist.type}>
-              {pictureUrl ? (
-                <img src={pictureUrl} alt="" />
-              ) : (
-                <TvIcon name={getSavedRouteAppRoute(playlist.type)} />
-              )}
+              {pictureUrl && <img src={pictureUrl} alt="" />}
             </PlaylistPicture>
           </span>
         </div>

@@ -75,21 +75,16 @@ export function resolveIconOptions(type: ContentType, t: Translator): readonly P
   return flagOptions;
 }
 
-type SystemIconName = 'live' | 'movies' | 'series';
-const systemIconNames = new Map<string, SystemIconName>([
-  ['live', 'live'],
-  ['movie', 'movies'],
-  ['movies', 'movies'],
-  ['serie', 'series'],
-  ['series', 'series'],
-]);
+const systemIconNames = ['live', 'movies', 'series'] as const;
 
 /**
- * Returns the name of a playlist's built-in icon, or null when the value is itself the icon: a country code
- * or an emoji.
+ * Returns the name of a playlist's built-in icon, which can be stored without its last "s". Returns null when
+ * the value is itself the icon: a country code or an emoji.
  */
-export const resolveSystemPlaylistIconName = (value: string | null): SystemIconName | null =>
-  systemIconNames.get(value?.trim().toLowerCase() ?? '') ?? null;
+export function resolveSystemPlaylistIconName(value: string | null) {
+  const text = value?.trim().toLowerCase();
+  return systemIconNames.find((name) => name === text || name === `${text}s`) ?? null;
+}
 
 export type PlaylistGlyph =
   { readonly kind: 'flag'; readonly code: string } | { readonly kind: 'media'; readonly picture: IconName };

@@ -16,20 +16,14 @@ const isDirectAddress = (input: BrowseInput) =>
 const resolveItemKey = (input: BrowseInput) =>
   input.initialItemId ? buildKey(input.initialItemId, isDirectAddress(input)) : null;
 
-/** What the route names as its item. */
-interface RouteItem {
-  readonly key: string | null;
-  /** Missing until the item was opened. Null if it isn't found, or if `gate` has refused it. */
-  readonly opened?: CatalogItem | null;
-}
-
 /** Opens or plays what the route names, if `gate` allows it. */
 export function createRouteHydration(core: BrowseCore, actions: PlayActions): AddressUnit {
   const { input, services, gate, playlists, place, items } = core;
   const state = createStore({
     /** The route's playlist, once it was opened or `gate` has refused it. */
     playlistId: null as string | null,
-    item: { key: null } as RouteItem,
+    /** The route's item. `opened` is missing until the item was opened, and null if it can't be opened. */
+    item: { key: null } as { readonly key: string | null; readonly opened?: CatalogItem | null },
     /** True while the player that the route asks for is being opened. */
     isPlayerDue: false,
   });
