@@ -14,7 +14,7 @@ import { createPhoneService, type Phone } from './phone.ts';
 import { answerPlaylist } from './playlist.ts';
 import { send } from './send.ts';
 import { filmDatabaseToken } from './settings.mjs';
-import { countAnswer, isStream, type StreamCount } from './streamCount.ts';
+import { type AnswerCount, countAnswer, isStream } from './streamCount.ts';
 import { answerStream } from './streams.ts';
 import { answerUntidyPlaylist, untidyFile } from './untidyPlaylist.ts';
 
@@ -64,7 +64,7 @@ export interface Lab {
   readonly faults: FaultControl;
   /** The latest requests, oldest first. Tests may empty this list. */
   readonly requests: LoggedRequest[];
-  readonly streams: StreamCount;
+  readonly streams: AnswerCount;
   close(): Promise<void>;
 }
 
@@ -78,8 +78,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
   const catalogue = createCatalogue(Math.min(200_000, Math.max(10, items)));
   const faults = createFaults();
   const requests: LoggedRequest[] = [];
-  const streams: StreamCount = { open: 0, most: 0 };
-  const panelAnswers: StreamCount = { open: 0, most: 0 };
+  const streams: AnswerCount = { open: 0, most: 0 };
+  const panelAnswers: AnswerCount = { open: 0, most: 0 };
   const server = createServer((message, response) => {
     handle(message, response).catch((error: unknown) => fail(response, error));
   });

@@ -35,7 +35,7 @@ export function answerUntidyPlaylist({ baseUrl, account }: Provider): Answer {
     `#EXTINF:-1 tvg-name="Odd group-title="Broken",Odd quote\n${channel(1007)}\n`,
     entry('Broken', 'Stray line', `</div>\n${channel(1008)}`),
     entry('Broken', 'Old line ends', channel(1009)).replaceAll('\n', '\r'),
-    // An ending that only another player understands.
+    // A URL that ends in request headers, which only some players understand.
     entry('Islands', 'For another player', `${channel(1013)}|User-Agent=Lamp/2.0&Referer=${baseUrl}/`),
     // Logos that must never be loaded.
     entry('Islands', 'From the disk', channel(1010), 'file:///etc/hostname'),

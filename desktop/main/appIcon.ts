@@ -1,4 +1,4 @@
 import { join } from 'node:path';
 
-/** The icon of the windows in the taskbar, and of the app in macOS' dock. */
+/** The file with the app's icon for the taskbar, and for the dock of macOS. */
 export const appIcon = join(import.meta.dirname, '../../desktop/main/icon.png');

@@ -1,8 +1,8 @@
 import { powerSaveBlocker } from 'electron';
 
 /**
- * Returns a function that keeps the display or the whole computer awake for as long as its last argument was
- * true.
+ * Returns a function. Call it with true to keep the display or the whole computer awake, and with false to let
+ * them sleep again.
  */
 export function createWakefulness(kind: 'prevent-display-sleep' | 'prevent-app-suspension') {
   let blocker: number | null = null;

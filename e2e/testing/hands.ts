@@ -16,7 +16,7 @@ export interface Hands {
   choose(...names: string[]): Promise<void>;
   /** Clicks `target`, or presses Enter on it. */
   press(target: Locator): Promise<void>;
-  /** By mouse, this drags a card downwards. Upwards, it uses "Move" in the card's menu, as by keyboard. */
+  /** Chooses "Move" in the card's menu. But if the card is to move down, `createMouse` drags it. */
   move(from: number, to: number): Promise<void>;
   search(text: string): Promise<void>;
   enterPin(pin: string): Promise<void>;
@@ -41,7 +41,7 @@ const doubleClick = (target: Locator) => target.dblclick({ delay: 50, position: 
 
 const findMovingCard = ({ page }: App) => page.locator('.is-moving');
 
-/** Repeats the click or key that ends a move until it has ended, because the app ignores it at first. */
+/** Repeats `act`, the click or key that ends a move, because the app ignores it if it comes too early. */
 async function endMove(app: App, act: () => Promise<void>) {
   await findMovingCard(app).waitFor();
   await expect.poll(() => act().then(() => findMovingCard(app).count())).toBe(0);

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 
-// Runs until this process ends: then the shell's input closes, `cat` ends, and the session with it.
+// The session runs until this process ends. Then the input of `cat` closes, so `cat` and the session end too.
 const untilWeEnd =
   'printf test | gnome-keyring-daemon --unlock --components=secrets >&2; echo "$DBUS_SESSION_BUS_ADDRESS"; cat';
 
@@ -14,7 +14,7 @@ export async function startKeyring(folder) {
   const session = spawn('dbus-run-session', ['--', 'sh', '-c', untilWeEnd], {
     stdio: ['pipe', 'pipe', 'ignore'],
     detached: true,
-    // With the person's own folders, this would try to unlock their keyring.
+    // With the developer's own folders, the daemon would try to unlock the developer's keyring.
     env: { ...process.env, XDG_DATA_HOME: folder, XDG_RUNTIME_DIR: folder },
   });
   const [address] = await Promise.race([once(session.stdout, 'data'), once(session, 'exit')]);

@@ -55,7 +55,7 @@ export class DesktopDownloadManager {
     await Promise.all(this.store.tasks.map((task) => this.reconcileTask(task)));
     await this.store.persistNow();
     this.queue.start();
-    // Sleep cuts all connections.
+    // When the computer sleeps, all connections break.
     powerMonitor.on('suspend', () => void this.queue.stop());
     powerMonitor.on('resume', () => this.queue.start());
   }

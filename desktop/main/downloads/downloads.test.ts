@@ -211,7 +211,7 @@ describe('downloads', () => {
     powerMonitor.emit('suspend');
     await waitFor(first, { status: 'queued', errorCode: null });
     await vi.waitFor(() => expect(blockers.size).toBe(0), patience);
-    // Electron can refuse requests for a moment longer.
+    // Just after the computer has woken, Electron can still refuse requests.
     const request = new EventEmitter() as ClientRequest;
     request.abort = () => undefined;
     request.end = () => {

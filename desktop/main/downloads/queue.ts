@@ -6,7 +6,7 @@ import { transferFile } from './transfer';
 
 const transferIdleTimeoutMs = 45_000;
 
-/** Electron's errors while the computer falls asleep, and until its network is back after it has woken. */
+/** The errors of requests just before and after the computer sleeps, while it has no network. */
 const sleepError = /ERR_(NETWORK_IO_SUSPENDED|NETWORK_CHANGED|INTERNET_DISCONNECTED)/;
 const sleepRetryMs = 1000;
 

@@ -52,8 +52,8 @@ export function rewriteHlsPlaylistForDesktopProxy(
 
 /**
  * Returns true for an HLS playlist and false for a provider's list of channels, which has the same content
- * types. Every HLS playlist has one of these two tags. Lists of channels may have others that begin alike,
- * such as "#EXT-X-SESSION-DATA".
+ * types. Every HLS playlist has one of the two tags below. A list of channels may have other tags that begin
+ * with "#EXT-X-", such as "#EXT-X-SESSION-DATA".
  */
 export const isHlsPlaylistText = (text: string) => /^#EXT-X-(?:TARGETDURATION|STREAM-INF):/m.test(text);
 

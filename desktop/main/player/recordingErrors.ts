@@ -13,8 +13,9 @@ const oldPacketMessage = 'non monotonically increasing dts';
 const newTrackMessage = 'New stream appeared';
 
 /**
- * Returns a function for the errors that the player logs while it writes one file. The function returns null
- * while the file can continue. Else it returns "failure", or where the next file begins, as in `Recording`.
+ * Returns a function that must get each error that the player logs while it writes one file. The function
+ * returns null if the file can continue, and "failure" if the recording has failed. Otherwise a new file must
+ * begin, and the function returns where: see `next` in `SessionRecorder.ts`.
  */
 export function createErrorCounter() {
   let isPacketOld = false;

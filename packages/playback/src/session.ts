@@ -13,8 +13,8 @@ export const hasPlaybackEnd = ({ id, isLive }: Pick<PlaybackSession, 'id' | 'isL
 const staleProxyUrl = /^http:\/\/127\.0\.0\.1:\d+\/request\b.*\?url=/;
 
 /**
- * Earlier versions stored some channels with URLs of the app's own proxy, which end with the app. Returns the
- * provider's URL, which such a URL contains, and any other URL unchanged.
+ * Earlier versions stored some channels with a URL of the app's own proxy, which works only until the app is
+ * closed. Returns the provider's URL that such a URL contains, and any other URL unchanged.
  */
 export const resolveProviderUrl = (playbackUrl: string): string =>
   (staleProxyUrl.test(playbackUrl) && URL.parse(playbackUrl)?.searchParams.get('url')) || playbackUrl;

@@ -20,12 +20,13 @@ export const buildRemoteSeriesId = (providerId: string, seriesId: number) =>
   `xtream:${providerId}:serie:series:${seriesId}`;
 
 /**
- * An Xtream server lists a title once, even if it is in several categories. The library has a record for each
- * category. The first one has the plain id, and the ids of the others end with this text.
+ * An Xtream server lists a title once, even if the title is in several categories. The library has a record of
+ * the title for each category. In the first category, the record has the plain id. In each other category, its
+ * id also has this ending.
  */
 export const buildCategoryEnding = (categoryId: number) => `:${categoryId}`;
 
-/** Returns the plain id for all records of an Xtream server's title, and every other id unchanged. */
+/** Removes the ending that `buildCategoryEnding` has made, so that all records of a title give the same id. */
 export const resolveTitleId = (id: string) =>
   id.replace(/^(xtream:.+:(?:asset|series|episode):\d+):\d+$/, '$1');
 

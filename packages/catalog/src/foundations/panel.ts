@@ -22,8 +22,8 @@ export const resolvePanelBase = (xtreamUrl: string) =>
 export const trimTrailingSlash = (value: string) => value.replace(/\/+$/, '');
 
 /**
- * True if an Xtream server has refused the login. It then still answers with status 200, but with "auth" 0. An
- * account that was banned or disabled has "auth" 1, and only its "status" says so.
+ * True if an Xtream server has refused the login. The server then still answers with HTTP status 200, but with
+ * "auth" 0. For an account that was banned or disabled, "auth" is 1, and only the field "status" tells.
  */
 export const isRefusedLogin = (answer: unknown): boolean => {
   const { auth, status } = asRecord(asRecord(answer).user_info);

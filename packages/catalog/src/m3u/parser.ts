@@ -9,7 +9,10 @@ export interface M3uEntry extends EntryDescription {
 
 const groupMark = '#EXTGRP:';
 const scheme = /^[a-z][a-z\d+.-]*:\/\//i;
-/** Some lists add request headers to a URL, such as "|User-Agent=…". No server has a file of that name. */
+/**
+ * Some lists add request headers to a URL, such as "|User-Agent=…". The server would read them as a part of
+ * the file's name.
+ */
 const addedHeaders = /\s*\|[\w-]+=.*$/;
 
 /** Reads an extended M3U text piece by piece, while it arrives. */

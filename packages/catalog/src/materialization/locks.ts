@@ -1,15 +1,16 @@
 import { handOnLocks, type LibraryDatabase, type Lock, type Lockable, listLockedIds } from '@qelvo/library';
 import { buildCategoryEnding, resolveTitleId } from '../foundations/identifiers';
 
-/** Returns the id that a title's record in this playlist has while another category comes first. */
+/** Returns the id of a title's record in this playlist, if the playlist isn't the title's first category. */
 const buildIdIn = (playlistId: string | null | undefined, titleId: string) => {
   const category = /^xtream:.+:playlist:(\d+)$/.exec(playlistId ?? '')?.[1];
   return category === undefined ? undefined : titleId + buildCategoryEnding(Number(category));
 };
 
 /**
- * When an Xtream server changes the categories of a title, another of the title's records may get the plain id.
- * This function moves the locks, so that the title stays locked in the playlist where the person has locked it.
+ * When an Xtream server changes the categories of a title, the title's records may get other ids: see
+ * `buildCategoryEnding`. This function moves the locks to the new ids, so that the title stays locked in the
+ * playlist where the person has locked it.
  */
 const followTitles = (locks: readonly Lock[], fetched: readonly Lockable[]): readonly Lock[] => {
   const locksById = new Map(locks.map((lock) => [lock.id, lock]));

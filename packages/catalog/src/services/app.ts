@@ -9,7 +9,7 @@ import { createXtreamRemoteCatalogBrowser } from '../xtream/browser';
 
 /** The longest wait for a provider's server. Slow servers need this long before they send a long list. */
 export const providerNetworkTimeoutMs = 45_000;
-/** Guides are short, and while one is awaited, others wait for its place. */
+/** Only a few guides are requested at the same time, so a server that is slow with one holds up the others. */
 const guideTimeoutMs = 7000;
 export const devProxyingFetch = createDevProxyingFetch();
 

@@ -172,7 +172,7 @@ const createRecordContext = (
         const playlistId = isWhole && playlistIds.get(resolveLossyInt(item.category_id));
         return [{ playlistId: playlistId || defaultPlaylistId, idEnding: '' }];
       }
-      // `category_id` isn't used here, because it changes with the category that was requested.
+      // `category_id` isn't used here, because some servers set it to the category that was requested.
       const places = [...new Set(asList(item.category_ids).map(resolveLossyInt))]
         .filter((id) => playlistIds.has(id))
         .map((id, position) => ({

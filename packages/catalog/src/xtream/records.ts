@@ -18,9 +18,10 @@ export interface XtreamRecordContext {
   readonly resolvePlaces: (item: JsonRecord) => readonly Place[];
 }
 
-/** One of the playlists that an item belongs to, and the ending of the id of the item's record there. */
+/** One of the playlists that an item belongs to. */
 export interface Place {
   readonly playlistId: string;
+  /** Made by `buildCategoryEnding` for the item's record in this playlist, or empty. */
   readonly idEnding: string;
 }
 

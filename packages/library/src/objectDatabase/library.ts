@@ -100,8 +100,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     }
   }
 
-  // `read` and `write` make a function that waits for earlier writes, and then calls the one that `select` picks
-  // from the library in use: the library in IndexedDB, or the fallback.
+  // `read` and `write` return a function that waits for earlier writes. It then calls the function that
+  // `select` picks from the library in use, which is the one in IndexedDB or the fallback.
   type Select<Input extends unknown[], Output> = (
     library: LibraryOperations,
   ) => (...input: Input) => Promise<Output>;
@@ -211,8 +211,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     },
     listLocks: read(({ listLocks }) => listLocks),
     changeLocks: write(({ changeLocks }) => changeLocks),
-    // Later writes wait until the export has ended. Reads of records don't: they wait only for calls of
-    // `runLocked` that name their store, and this call names none.
+    // Later writes wait until the export has ended. Reads of records don't: they wait only for a `write` that
+    // names their store, and this one names none.
     exportSnapshot: write(({ exportSnapshot }) => exportSnapshot),
     importSnapshot: write(({ importSnapshot }) => importSnapshot, ...recordStores),
     getLayout: () =>

@@ -95,7 +95,7 @@ export async function removeAllFavorites({ playlists, libraryStore }: LibraryDat
  */
 export async function fillSeriesSourceContext(library: LibraryDatabase) {
   if (await library.adapter.getItem(sourceContextFilledKey)) return;
-  // With the layout `fallback`, IndexedDB couldn't be opened, and it holds the copies. The next start of the
+  // The layout `fallback` means that IndexedDB couldn't be opened, where the copies are. The next start of the
   // app tries again.
   if ((await library.getLayout()) === 'fallback') return;
   const playlists = await library.playlists.listFavorites('serie');

@@ -63,7 +63,7 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
     try {
       await runLocked(write);
     } finally {
-      // Also after a failure, because some records may have been written.
+      // The listeners are called after a failure too, because some records may have been written.
       for (const id of writtenIds) for (const listener of listeners) listener(id);
     }
   }
@@ -103,12 +103,12 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
   }
 
   /**
-   * Copies a provider's playlist with its items into a new favourite playlist. Returns null and copies nothing
-   * if a backup was restored in the meantime, because it would have replaced the copy, too.
+   * Copies a provider's playlist with its items into a new favourite playlist. If a backup is restored before
+   * the items have arrived, copies nothing and returns null: the library must then be as in the backup.
    */
   async function copyPlaylistSnapshotToFavorites(source: Playlist): Promise<Playlist | null> {
     const countBefore = replacementCount;
-    // A slow provider can take long, so other edits and a restore don't wait for this.
+    // A slow provider can take long, so other edits and a restore don't wait until the items have arrived.
     await ensureSourcePlaylistItemsMaterialized(source);
     return runLocked(async () => {
       if (replacementCount !== countBefore) return null;
@@ -257,7 +257,10 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
         return snapshot;
       }),
 
-    /** Calls `listener` after each write, because items and counts that were read before may be out of date. */
+    /**
+     * Calls `listener` when an edit may have changed the items of a playlist. Items and counts that were read
+     * before may then be out of date.
+     */
     onWritten(listener: (playlistId: string) => void) {
       listeners.add(listener);
       return () => listeners.delete(listener);

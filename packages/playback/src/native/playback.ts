@@ -23,9 +23,9 @@ type Phase =
   /** Answers and events that still arrive are dropped. */
   | 'closed';
 
-/** What outlives a playback. */
+/** What the player still knows when a playback has been closed. */
 export interface PlayerMemory {
-  /** After a seek, this is at once the wanted position, until libmpv reports a new one. */
+  /** Right after a seek, this already has the wanted position, before libmpv has reported it. */
   progress: PlaybackProgressSnapshot;
   volume: number;
   areSubtitlesRaised: boolean;
@@ -52,7 +52,7 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
   let phase: Phase = 'over';
   /** New for every opening, so that late events of an earlier session are recognised and dropped. */
   let sessionId = '';
-  /** Resolves when the latest opening has ended, with whether the host has opened the session. */
+  /** Resolves when the latest opening has ended: to true if the host has opened the session, else to false. */
   let opening = Promise.resolve(false);
   /** The position at which the host was asked to start. */
   let startPosition = 0;
@@ -111,7 +111,7 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
       logPlaybackDebug('native player not opened', { reason: describeFailure(error) });
       return false;
     });
-    // A host that can't open a session keeps the former one, and with it the player's window.
+    // If the host can't open the new session, it keeps the former one, and the player's window stays open.
     if (!isOpen && formerId) void bridge.mpvClose(formerId);
     if (isOpen && isIn('closed')) void bridge.mpvClose(id);
     if (!isOpen) setStatus('error');

@@ -107,9 +107,12 @@ export interface ItemsUnit extends Unit<ItemsState> {
   find(id: string | null): CatalogItem | null;
   /** Does nothing while items are being loaded, or when all are loaded. A failure is shown as a toast. */
   loadMoreItems(): Promise<void>;
-  /** Returns true if the item is at the top of the list only because the route names it. */
+  /** Returns true if the item is shown at the top of the list, although its place is further down. */
   isEarly(id: string): boolean;
-  /** Returns what `isEarly` has returned until now. From now on, the item is where the person has put it. */
+  /**
+   * Must be called when the person has moved the item: `isEarly` then returns false for it. Returns what
+   * `isEarly` has returned before.
+   */
   settle(id: string): boolean;
   patch(ids: Ids, change: ItemChange): void;
   /** Replaces the shown items after a move or a deletion. */

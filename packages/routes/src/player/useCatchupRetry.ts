@@ -7,7 +7,7 @@ import { useRef } from 'react';
  * tries its alternate URL once.
  */
 export function useCatchupRetry({ session, onPlayReference }: PlaybackOverlayProps) {
-  /** The URLs that have shown a picture, and those of second tries. */
+  /** The URLs that get no second try: those that have shown a picture, and the alternate URLs. */
   const keptUrls = useRef(new Set<string | null>());
 
   return (status: PlaybackStatus) => {

@@ -190,7 +190,7 @@ it.each([...Array(40).keys()])('keeps its rules on walk %i', async (seed) => {
     } else if (deed === 'delete' && (list || !isOwn(thing))) {
       if (list) await writes.removeItems(findId(list), [findId(thing)]);
       else await writes.removePlaylist(findId(thing));
-      // An edit of nothing. It ends after the writes that a deletion leaves for later.
+      // A deletion leaves some writes for later. This edit changes nothing, but ends only after them.
       await writes.lockPlaylists([], true);
       rules.delete(things, thing);
       if (isOwn(thing)) things.splice(things.indexOf(thing), 1);

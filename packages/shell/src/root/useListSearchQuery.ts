@@ -6,7 +6,7 @@ const delayMs = 400;
 
 /**
  * Returns the text to find in the open list. It changes only after a pause in typing, so that the list isn't
- * searched for every letter. A search that ends, ends at once.
+ * searched for every letter. When the text is deleted, the search ends at once.
  */
 export function useListSearchQuery(state: Store<RouteState>) {
   const typed = useStore(state, ({ listSearch }) => listSearch);

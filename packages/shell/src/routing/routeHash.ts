@@ -99,7 +99,8 @@ export function buildHashFromRoute(route: AppRoute): string {
       return `${type}/${playlistId}${asset}${liveMode(route)}${source}`;
     case 'movies':
     case 'series':
-      // The library may lack the playlist of a title that Search has found, but its trailer must play.
+      // Search can find a title whose playlist isn't in the library. Its route has no playlist, but must still
+      // name the trailer.
       if (!playlistId && !route.isTrailer) return type;
       return `${type}/${playlistId ?? ''}${asset}${assetId ? titleMode(route) : ''}${source}`;
     case 'movie-detail':

@@ -31,7 +31,7 @@ export interface RouteState {
   /** The text of the sidebar's search box, for which the Search screen shows results. */
   readonly searchQuery: string;
   /**
-   * The text of the header's search box. It belongs to the list in which it was typed, and ends when a
+   * The text of the header's search box. It belongs to the list in which it was typed, and is cleared when a
    * playlist opens or closes.
    */
   readonly listSearch: string;

@@ -22,7 +22,7 @@ export function useActiveReference(item: CatalogItem) {
   const resumableEpisode = isSeriesRecord(item)
     ? resolveSeriesResumableEpisode({ series: item, episodes, history })
     : null;
-  // `episodes` may begin with specials, which the page doesn't show.
+  // Specials come first in `episodes`, but a series begins with one only if it has nothing else.
   const firstSeason = resolveSeasons(episodes, null).filteredEpisodes;
   const reference = browse.flow.buildReference(
     item,

@@ -46,7 +46,8 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
       if (!playlistId) return;
       const key = `detail-item-order:${routeType}:${playlistId}`;
       const isSorted = sort.state.get().appliedSortOption !== null;
-      // An item from further down, which was at the top only for the route, now comes among the first ones.
+      // Some items are shown at the top although their place is further down. A move puts such an item among
+      // the first ones.
       const isFromBelow = items.settle(movedId) && !playlistSearchQuery;
       const write = isSorted || isFromBelow ? services.writes.putItemsFirst : services.writes.orderItems;
       const saved = write(

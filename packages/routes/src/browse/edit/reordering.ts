@@ -78,8 +78,8 @@ export function createReordering<T extends Card>(options: ReorderingOptions<T>) 
     followFocus,
 
     /**
-     * Drops the moving card in the place of this card, which may be itself, and saves the order, unless the
-     * move has only just begun. Returns false if no card is being moved.
+     * Puts the moving card in the place of the card `targetId`, ends the move and saves the order. Ignores the
+     * call if the move has only just begun. Returns false if no card is being moved.
      */
     dropMoved(targetId: string) {
       if (!move) return false;

@@ -30,7 +30,10 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
   const runPlaylist = createLatestRun();
   const runItem = createLatestRun();
   let wasNamingPlaylist = false;
-  /** Stays when the route names no item, so that coming back to a player's route doesn't start it again. */
+  /**
+   * The item that a route has played last. It is kept when the route changes, so that the item isn't played
+   * again when the person goes back to that route.
+   */
   let startedItemId: string | null = null;
 
   function refuse(error: unknown) {

@@ -36,8 +36,8 @@ interface Paging {
   readonly request: ItemsRequest;
   readonly signal: AbortSignal;
   /**
-   * The items that are at the top of the list only because the route names them. An id is removed when its
-   * item is loaded in its normal place.
+   * The items that are shown at the top of the list, although their place is further down: the route names
+   * them, or a search has found them. An id is removed when its item is loaded in its normal place.
    */
   readonly earlyIds: Set<string>;
   isReading: boolean;

@@ -127,7 +127,7 @@ export async function createTestBrowse(options: TestBrowseOptions = {}) {
   const routeType = address.startsWith('movie') ? 'movie' : address.startsWith('series') ? 'serie' : 'live';
   const setInput = (changes: Partial<BrowseInput>) => browse.input.set({ ...browse.input.get(), ...changes });
   const goto = (next: string) => setInput(enterAddress(next));
-  /** Goes back as the shell does: first in the screen, and then to the parent of its route. */
+  /** Goes back as the shell does: to the route's parent, unless the screen has something else to close. */
   function back() {
     if (sendAppEvent('qelvo:content-back-request')) return;
     goto(buildHashFromRoute(resolveParentRoute(parseRouteFromHash(window.location.hash))));
