@@ -130,7 +130,7 @@ export async function openApp(options = {}) {
     clearTimeout(timer);
     display.close();
     keyring?.close();
-    if (!profile) rmSync(folder, { recursive: true, force: true });
+    if (!profile) rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
   };
   const closeAndExit = (signal) => void close().finally(() => process.exit(128 + constants.signals[signal]));
   for (const signal of endings) process.once(signal, closeAndExit);
