@@ -11,6 +11,8 @@ export interface DrivenApp {
   press(keys: string): Promise<void>;
   /** Ends the process of the page. `page` is then the page that the app has loaded in its place. */
   crashPage(): Promise<void>;
+  /** Starts the app once more, as people do who can't find its window. Resolves when that process has ended. */
+  startAgain(): Promise<void>;
   picture(file: string): Promise<void>;
   /** Ends all of the app's processes at once, with no time to finish anything. */
   kill(): Promise<void>;
@@ -23,6 +25,7 @@ export function parseKeys(keys: string): string[];
 export function openApp(options?: {
   readonly profile?: string;
   readonly size?: string;
+  readonly hasFrames?: boolean;
   readonly args?: readonly string[];
   readonly env?: Readonly<Record<string, string>>;
   readonly log?: boolean;

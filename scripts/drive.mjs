@@ -11,6 +11,7 @@
 //
 // The options of `openApp`, all of which may be left out:
 //   size       the size of the display
+//   hasFrames  true: windows have title bars. Without this option, the app fills the display.
 //   profile    the folder for the app's data; without it, the app starts empty and leaves nothing behind
 //   lab        the result of `startLab` (lab/index.ts), which imitates the web services that the app uses.
 //              With null, the app uses no web services. Without this option, it uses those of `.env`.
@@ -80,7 +81,8 @@ function listFamily(pid) {
 }
 
 export async function openApp(options = {}) {
-  const { profile, size = '1440x900', args = [], env = {}, log = false, script, lab, isBuilt } = options;
+  const { profile, size = '1440x900', hasFrames = false, args = [], env = {}, log = false } = options;
+  const { script, lab, isBuilt } = options;
   const usesLabBuild = lab !== undefined;
   if (!script && !isBuilt) await (usesLabBuild ? buildLabApp() : buildApp());
   const runtime = script
@@ -88,26 +90,28 @@ export async function openApp(options = {}) {
     : findRuntime(usesLabBuild ? labBuild : undefined);
   const folder = profile ?? mkdtempSync(path.join(tmpdir(), 'qelvo-profile-'));
   const [display, keyring] = await Promise.all([
-    startDisplay({ size, bare: true, isComposited: !runtime.isStandIn }),
+    startDisplay({ size, bare: !hasFrames, isComposited: !runtime.isStandIn }),
     runtime.isStandIn ? null : startKeyring(path.join(folder, 'keyring')),
   ]);
   const portFile = path.join(folder, runtime.isStandIn ? 'chromium' : '', 'DevToolsActivePort');
   rmSync(portFile, { force: true });
-  const host = spawn(
-    runtime.program,
-    [...runtime.args, `--user-data-dir=${folder}`, '--remote-debugging-port=0', ...args],
-    {
-      stdio: ['ignore', 'pipe', 'pipe'],
-      env: {
-        ...process.env,
-        ...keyring?.env,
-        LANGUAGE: 'en',
-        ...(usesLabBuild && { QELVO_DEV_SERVER_URL: resolveLabPageUrl(lab?.baseUrl) }),
-        ...env,
-        DISPLAY: display.name,
+  const start = () =>
+    spawn(
+      runtime.program,
+      [...runtime.args, `--user-data-dir=${folder}`, '--remote-debugging-port=0', ...args],
+      {
+        stdio: ['ignore', 'pipe', 'pipe'],
+        env: {
+          ...process.env,
+          ...keyring?.env,
+          LANGUAGE: 'en',
+          ...(usesLabBuild && { QELVO_DEV_SERVER_URL: resolveLabPageUrl(lab?.baseUrl) }),
+          ...env,
+          DISPLAY: display.name,
+        },
       },
-    },
-  );
+    );
+  const host = start();
   const exited = once(host, 'exit');
   let output = '';
   host.stdout.on('data', (data) => {
@@ -166,6 +170,9 @@ export async function openApp(options = {}) {
         session.send('Page.crash').catch(() => {});
         await crashed;
         page = await findPage(portFile, host);
+      },
+      async startAgain() {
+        await once(start(), 'exit');
       },
       async picture(file) {
         await promisify(execFile)('import', ['-display', display.name, '-window', 'root', file]);

@@ -103,23 +103,17 @@ export class BrowserWindow
     return this.#cover ? this.#cover.#frame : this.#frame;
   }
 
-  /** True if this app window has a parent, which then decides its position and size. */
-  get #isCarried() {
-    return this.#parent !== null;
-  }
-
-  /** The frame that this window may move and resize. Null if only another window may do that. */
+  /** The frame that this window may change. A player window has none: it follows the app window above it. */
   get #ownFrame() {
-    if (!this.#video) return this.#isCarried ? null : this.#frame;
-    return this.#cover?.getParentWindow() === this ? this.#cover.#frame : null;
+    return this.#video ? null : this.#frame;
   }
 
   isDestroyed = () => this.#isDestroyed;
   isVisible = () => this.#isVisible && !this.isMinimized();
   isFocused = () => !this.#isDestroyed && this.#shownFrame.state.focused;
   isMinimized = () => this.#shownFrame.state.minimized;
-  isMaximized = () => !this.#isCarried && this.#shownFrame.state.maximized;
-  isFullScreen = () => !this.#isCarried && this.#shownFrame.state.fullScreen;
+  isMaximized = () => this.#shownFrame.state.maximized;
+  isFullScreen = () => this.#shownFrame.state.fullScreen;
   getBounds = () => ({ ...this.#shownFrame.state.bounds });
   getContentBounds = () => this.getBounds();
   getNormalBounds = () => ({ ...this.#shownFrame.normalBounds });
@@ -187,14 +181,6 @@ export class BrowserWindow
     this.#shownFrame.frame?.focus();
   }
 
-  moveTop() {
-    this.#ownFrame?.frame?.raise();
-  }
-
-  setAlwaysOnTop(enabled: boolean, _level?: string) {
-    this.#ownFrame?.frame?.setAbove(enabled);
-  }
-
   setTitle(title: string) {
     this.#title = title;
     this.#shownFrame.frame?.setTitle(title);
@@ -213,7 +199,6 @@ export class BrowserWindow
       this.#player = parent;
       if (parent.isVisible()) void parent.#showVideo();
     }
-    this.#updateCloseGuard();
   }
 
   async #showVideo() {
@@ -245,21 +230,22 @@ export class BrowserWindow
     cover.#player = null;
     if (cover.#parent === this) cover.#parent = null;
     cover.#frame.frame?.setTitle(cover.#title);
-    cover.#updateCloseGuard();
     void cover.webContents.setBackground(null);
   }
 
   #frameChanged(next: FrameState, previous: FrameState) {
-    if (this.#player) this.#player.#placeVideo();
-    // If this app window has a parent, the parent emits the events, except 'focus' and 'blur'.
-    const owner = this.#parent ?? this;
+    const player = this.#player;
+    if (player) player.#placeVideo();
     const { bounds } = previous;
-    if (next.bounds.x !== bounds.x || next.bounds.y !== bounds.y) owner.emit('move');
-    if (next.bounds.width !== bounds.width || next.bounds.height !== bounds.height) owner.emit('resize');
-    if (next.minimized !== previous.minimized) owner.emit(next.minimized ? 'minimize' : 'restore');
-    if (next.maximized !== previous.maximized) owner.emit(next.maximized ? 'maximize' : 'unmaximize');
+    if (next.bounds.x !== bounds.x || next.bounds.y !== bounds.y) this.emit('move');
+    if (next.bounds.width !== bounds.width || next.bounds.height !== bounds.height) {
+      this.emit('resize');
+      player?.emit('resize');
+    }
+    if (next.minimized !== previous.minimized) this.emit(next.minimized ? 'minimize' : 'restore');
+    if (next.maximized !== previous.maximized) this.emit(next.maximized ? 'maximize' : 'unmaximize');
     if (next.fullScreen !== previous.fullScreen) {
-      owner.emit(next.fullScreen ? 'enter-full-screen' : 'leave-full-screen');
+      this.emit(next.fullScreen ? 'enter-full-screen' : 'leave-full-screen');
     }
     if (next.focused !== previous.focused) this.emit(next.focused ? 'focus' : 'blur');
   }
@@ -267,18 +253,13 @@ export class BrowserWindow
   // Closing
 
   #updateCloseGuard() {
-    const shown = this.#cover ?? this;
-    const listeners = shown.listenerCount('close') + (shown.#parent?.listenerCount('close') ?? 0);
-    shown.webContents.setGuards({ close: listeners > 0 });
+    this.webContents.setGuards({ close: this.listenerCount('close') > 0 });
   }
 
-  /**
-   * Emits 'close' on this window, or on its parent if it has one. Returns false if a listener prevents the
-   * event.
-   */
+  /** Emits 'close', and returns false if a listener prevents it. */
   #mayClose() {
     const event = createEvent({});
-    (this.#parent ?? this).emit('close', event);
+    this.emit('close', event);
     return !event.defaultPrevented;
   }
 

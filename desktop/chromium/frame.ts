@@ -21,16 +21,13 @@ export interface Frame {
   readonly outerId: number;
   readonly state: FrameState;
   focus(): void;
-  raise(): void;
   minimize(): void;
   setBounds(bounds: Rectangle): void;
   setMaximized(enabled: boolean): void;
   setFullScreen(enabled: boolean): void;
   setTitle(title: string): void;
-  setAbove(enabled: boolean): void;
 }
 
-const above = 0;
 const iconic = 3;
 // These numbers tell the window manager who sends a request. A pager, which is a program that switches
 // between windows, can always give a window the focus.
@@ -146,7 +143,6 @@ export async function findFrame(
       return state;
     },
     focus: () => tellManager(atoms._NET_ACTIVE_WINDOW, ofPager),
-    raise: () => client.ConfigureWindow(id, { stackMode: above }),
     minimize: () => tellManager(atoms.WM_CHANGE_STATE, iconic),
     setBounds: ({ x, y, width, height }) =>
       tellManager(atoms._NET_MOVERESIZE_WINDOW, positionOfContent, x, y, width, height),
@@ -155,6 +151,5 @@ export async function findFrame(
     setFullScreen: (enabled) => changeState(enabled, atoms._NET_WM_STATE_FULLSCREEN),
     setTitle: (title) =>
       client.ChangeProperty(0, id, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title)),
-    setAbove: (enabled) => changeState(enabled, atoms._NET_WM_STATE_ABOVE),
   };
 }

@@ -18,6 +18,8 @@ export interface AppOptions {
   readonly hasSettings?: boolean;
   /** The window's size, "1440x900" unless given. */
   readonly size?: string;
+  /** True if windows have title bars. Otherwise the window fills the display. */
+  readonly hasFrames?: boolean;
   /** Environment variables for the app, such as `{ LANGUAGE: 'de' }`. */
   readonly env?: Readonly<Record<string, string>>;
 }
@@ -64,6 +66,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
       lab: options.hasSettings === false ? null : lab,
       profile: path.join(folder, 'profile'),
       size: options.size,
+      hasFrames: options.hasFrames,
       env: {
         XDG_CONFIG_HOME: folder,
         QELVO_DIALOG_ANSWERS: dialogAnswers,
@@ -171,6 +174,9 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
       driven = await open(options.env);
       await waitForShell();
     },
+
+    /** Starts the app once more while it runs. */
+    startAgain: () => driven.startAgain(),
 
     /** Saves a screenshot of the real window, video included. */
     picture: (file: string) => driven.picture(file),

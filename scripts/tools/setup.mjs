@@ -39,6 +39,7 @@ const debianPackages = {
   },
   subtitleTests: { mkvtoolnix: program('mkvmerge') },
   pictures: { imagemagick: program('import') },
+  windowTests: { xdotool: program('xdotool') },
 };
 
 const say = (text) => console.log(`[setup] ${text}`);

@@ -20,7 +20,7 @@ const shell = vi.hoisted(() => ({
 vi.mock('electron', async () => ({
   ...(await import('../testing/electron')),
   ipcMain: { handle: (channel: string, handler: unknown) => shell.handlers.set(channel, handler) },
-  BrowserWindow: { fromWebContents: () => ({ getParentWindow: () => shell.playerWindow }) },
+  BrowserWindow: { fromWebContents: () => ({}) },
   screen: { getDisplayMatching: () => ({ scaleFactor: 1.5 }) },
 }));
 
@@ -105,6 +105,7 @@ const controller = {
   get hostWindow() {
     return shell.playerWindow;
   },
+  findReusableHost: () => shell.playerWindow,
   open: vi.fn(() => {
     shell.playerWindow = host;
     return host;

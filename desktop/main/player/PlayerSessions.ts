@@ -110,8 +110,8 @@ export class PlayerSessions {
   }
 
   private openPlayerWindow({ window, request: { title } }: SessionOrder) {
-    const current = this.playerWindowController.hostWindow;
-    if (current && window.getParentWindow() === current) {
+    const current = this.playerWindowController.findReusableHost(window);
+    if (current) {
       current.setTitle(title);
       return current;
     }

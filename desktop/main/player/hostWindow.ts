@@ -1,21 +1,20 @@
 import { BrowserWindow, type Rectangle } from 'electron';
 import { appIcon } from '../appIcon';
-import { resolveDesktopPlayerHostBounds } from './windowRules';
 
 const isMac = process.platform === 'darwin';
-const minimumSize = { width: 800, height: 500 };
+export const minimumPlayerSize = { width: 800, height: 500 };
 
 const blankPage = `data:text/html;charset=utf-8,${encodeURIComponent(
   `<!doctype html><meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">` +
     '<style>html,body{margin:0;width:100%;height:100%;overflow:hidden;background:#000}</style>',
 )}`;
 
-/** Creates the window for the video: plain, opaque, with the system's frame, and still hidden. */
-export function createHostWindow(mainWindowBounds: Rectangle, title: string) {
+/** Creates the window for the video: plain, opaque and still hidden. */
+export function createHostWindow(bounds: Rectangle, title: string, hasFrame: boolean) {
   const host = new BrowserWindow({
-    ...resolveDesktopPlayerHostBounds(mainWindowBounds),
-    minWidth: minimumSize.width,
-    minHeight: minimumSize.height,
+    ...bounds,
+    ...(hasFrame && { minWidth: minimumPlayerSize.width, minHeight: minimumPlayerSize.height }),
+    frame: hasFrame,
     show: false,
     title: title || 'Qelvo Player',
     icon: appIcon,
@@ -39,15 +38,11 @@ export function createHostWindow(mainWindowBounds: Rectangle, title: string) {
   return host;
 }
 
-export function setHostFullScreen(host: BrowserWindow, enabled: boolean) {
-  if (isMac) host.setSimpleFullScreen(enabled);
-  else host.setFullScreen(enabled);
-}
-
 /** Sets the smallest size of `overlay`, so that it can always lie exactly over the content of `host`. */
 export function adoptHostMinimumSize(overlay: BrowserWindow, host: BrowserWindow) {
   const frame = (window: BrowserWindow, side: 'width' | 'height') =>
     window.getBounds()[side] - window.getContentBounds()[side];
-  const minimum = (side: 'width' | 'height') => minimumSize[side] - frame(host, side) + frame(overlay, side);
+  const minimum = (side: 'width' | 'height') =>
+    minimumPlayerSize[side] - frame(host, side) + frame(overlay, side);
   overlay.setMinimumSize(minimum('width'), minimum('height'));
 }

@@ -11,11 +11,18 @@ function resolveHostScaleFactor(hostWindow: BrowserWindow, fallback: number) {
 }
 
 /**
+ * On Linux, `getContentBounds` still returns the old size while "resize" is reported. `getBounds` is never late,
+ * and returns the same size, because this window has no frame there.
+ */
+const readContentSize = (host: BrowserWindow) =>
+  process.platform === 'linux' ? host.getBounds() : host.getContentBounds();
+
+/**
  * Returns the bounds of the player window's content, which the video always fills. `fallbackScaleFactor` is
  * used only if the display's scale factor is unknown.
  */
 export function resolveSurfaceBounds(host: BrowserWindow, fallbackScaleFactor: number): SurfaceBounds {
-  const { width, height } = host.getContentBounds();
+  const { width, height } = readContentSize(host);
   const scaleFactor = roundToThousandth(resolveHostScaleFactor(host, fallbackScaleFactor));
   return {
     x: 0,

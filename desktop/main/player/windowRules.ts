@@ -1,21 +1,28 @@
 import type { Input, Rectangle } from 'electron';
 
-const minimumHostSize = { width: 1024, height: 700 };
-
-/** The player window opens at the place of the main window, so it is on the same display. */
-export const resolveDesktopPlayerHostBounds = ({ x, y, width, height }: Rectangle): Rectangle => ({
-  x: Math.round(x),
-  y: Math.round(y),
-  width: Math.max(minimumHostSize.width, Math.round(width)),
-  height: Math.max(minimumHostSize.height, Math.round(height)),
-});
-
 export const resolveDesktopPlayerOverlayBounds = ({ x, y, width, height }: Rectangle): Rectangle => ({
   x: Math.round(x),
   y: Math.round(y),
   width: Math.max(1, Math.round(width)),
   height: Math.max(1, Math.round(height)),
 });
+
+/**
+ * Returns the part of `bounds` that lies on the displays, whose areas without panels are `workAreas`. A person may
+ * drag a window partly off the screen, but window managers don't let a program put one there.
+ */
+export function resolveVisiblePart(bounds: Rectangle, workAreas: readonly Rectangle[]): Rectangle {
+  const x = Math.max(bounds.x, Math.min(...workAreas.map((area) => area.x)));
+  const y = Math.max(bounds.y, Math.min(...workAreas.map((area) => area.y)));
+  const right = Math.max(...workAreas.map((area) => area.x + area.width));
+  const bottom = Math.max(...workAreas.map((area) => area.y + area.height));
+  return {
+    x,
+    y,
+    width: Math.max(1, Math.min(bounds.x + bounds.width, right) - x),
+    height: Math.max(1, Math.min(bounds.y + bounds.height, bottom) - y),
+  };
+}
 
 type KeyPress = Pick<Input, 'key' | 'meta' | 'control' | 'alt'>;
 
@@ -31,7 +38,3 @@ export function resolveDesktopPlayerFullscreenAction(
     platform === 'darwin' ? name === 'f' && meta && control : name === 'f11' || (name === 'enter' && alt);
   return isToggle ? 'toggle' : null;
 }
-
-/** On macOS and Windows, maximising the player window makes it fullscreen. */
-export const shouldUseDesktopPlayerFullscreenForMaximize = (platform: NodeJS.Platform) =>
-  platform === 'darwin' || platform === 'win32';

@@ -1,15 +1,10 @@
 import { EventEmitter } from 'node:events';
-import type { Rectangle } from 'electron';
+import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
 
 type Mode = 'normal' | 'maximized' | 'fullscreen';
 
 const titleBarHeight = 30;
-
-const addTitleBar = (bounds: Rectangle, height: number) => ({
-  ...bounds,
-  y: bounds.y - height,
-  height: bounds.height + height,
-});
+const wholeDisplay = { x: 0, y: 0, width: 1920, height: 1080 };
 
 function isPrevented(emit: (event: object) => void) {
   let prevented = false;
@@ -21,79 +16,148 @@ function isPrevented(emit: (event: object) => void) {
   return prevented;
 }
 
-/** Stands in for a `BrowserWindow`, with only what `DesktopPlayerWindowController` uses. */
+/**
+ * Stands in for a `BrowserWindow`, with only what the player's windows use. On each system (`process.platform`)
+ * it behaves as Electron's does, also where that is a surprise.
+ */
 export class TestWindow extends EventEmitter {
   static latest: TestWindow;
+  /** The window above all others, or null for one of another program. */
+  static inFront: TestWindow | null = null;
+  static focused: TestWindow | null = null;
   mode: Mode = 'normal';
   parent: TestWindow | null = null;
-  isAbove = false;
   isGone = false;
   minimized = false;
-  minimumSize = [1024, 700];
+  isHidden = false;
+  minimumSize: number[];
   normalBounds: Rectangle;
   readonly webContents = Object.assign(new EventEmitter(), {
     setWindowOpenHandler: () => undefined,
     isDestroyed: () => this.isGone,
   });
+  private readonly platform = process.platform;
+  /** The height of the title bar, which on Linux isn't a part of the window. */
+  private readonly frameHeight: number;
+  /** Where macOS puts the window after its simple fullscreen. */
+  private originalBounds: Rectangle;
+  private laidOutBounds: Rectangle;
 
-  constructor({ x = 0, y = 0, width = 1440, height = 900 }: Partial<Rectangle>) {
+  constructor({
+    x = 0,
+    y = 0,
+    width = 1440,
+    height = 900,
+    minWidth = 0,
+    minHeight = 0,
+    frame = true,
+  }: BrowserWindowConstructorOptions) {
     super();
     this.normalBounds = { x, y, width, height };
+    this.originalBounds = this.normalBounds;
+    this.laidOutBounds = this.normalBounds;
+    this.frameHeight = frame && this.platform !== 'linux' ? titleBarHeight : 0;
+    this.minimumSize = [minWidth, minHeight];
     TestWindow.latest = this;
   }
   loadURL = async () => undefined;
+  loadFile = async () => undefined;
   isDestroyed = () => this.isGone;
-  isVisible = () => true;
-  isFocused = () => false;
+  /** The system hides a child window together with its parent. */
+  isVisible = (): boolean => !this.isHidden && !this.minimized && (this.parent?.isVisible() ?? true);
+  isFocused = () => TestWindow.focused === this;
   isMinimized = () => this.minimized;
-  minimize = () => this.setMinimized(true);
-  restore = () => this.setMinimized(false);
   isMaximized = () => this.mode === 'maximized';
   isFullScreen = () => this.mode === 'fullscreen';
-  maximize = () => this.enter('maximized');
-  unmaximize = () => this.enter('normal');
-  setFullScreen = (enabled: boolean) => this.enter(enabled ? 'fullscreen' : 'normal');
+  maximize = () => this.enter('maximized', 'maximize');
+  unmaximize = () => this.enter('normal', 'unmaximize');
+  getParentWindow = () => this.parent;
   getNormalBounds = () => this.normalBounds;
-  getBounds = () => (this.mode === 'normal' ? this.normalBounds : { x: 0, y: 0, width: 1920, height: 1080 });
-  getContentBounds = () => addTitleBar(this.getBounds(), this.mode === 'fullscreen' ? 0 : -titleBarHeight);
-  setContentBounds = (bounds: Rectangle) => this.setBounds(addTitleBar(bounds, titleBarHeight));
+  getBounds = () => (this.mode === 'normal' ? this.normalBounds : wholeDisplay);
   getMinimumSize = () => this.minimumSize;
   setMinimumSize = (...size: number[]) => {
     this.minimumSize = size;
   };
-  setBounds = (bounds: Rectangle) => {
-    if (this.mode === 'normal') this.normalBounds = bounds;
-    this.reportLater('move');
-  };
   setParentWindow = (parent: TestWindow | null) => {
     this.parent = parent;
   };
-  setAlwaysOnTop = (isAbove: boolean) => {
-    this.isAbove = isAbove;
-  };
   setSkipTaskbar = () => undefined;
-  show = () => undefined;
-  hide = () => undefined;
-  focus = () => undefined;
-  moveTop = () => undefined;
+  setWindowButtonVisibility = () => undefined;
+  hide = () => {
+    this.isHidden = true;
+  };
+  show = () => {
+    this.isHidden = false;
+    this.focus();
+  };
+  focus = () => {
+    if (TestWindow.focused === this) return;
+    TestWindow.focused = this;
+    TestWindow.inFront = this;
+    this.emit('focus');
+  };
+  moveTop = () => {
+    TestWindow.inFront = this;
+  };
+  /** On Windows, a window that is no longer always on top lies above all ordinary ones. */
+  setAlwaysOnTop = () => this.platform === 'win32' && this.moveTop();
   destroy = () => {
     this.isGone = true;
     this.emit('closed');
   };
 
-  private enter(mode: Mode) {
+  minimize = () => {
+    this.minimized = true;
+    this.reportLater('minimize');
+  };
+  restore = () => {
+    this.minimized = false;
+    const isFromFullScreen = this.platform === 'win32' && this.isFullScreen();
+    this.reportLater(isFromFullScreen ? 'enter-full-screen' : 'restore');
+    this.focus();
+  };
+
+  /** On Linux, the content is laid out only after "resize" was reported. */
+  getContentBounds = () => {
+    const { x, y, width, height } = this.platform === 'linux' ? this.laidOutBounds : this.getBounds();
+    const frame = this.mode === 'fullscreen' ? 0 : this.frameHeight;
+    return { x, y: y + frame, width, height: height - frame };
+  };
+  setContentBounds = ({ y, height, ...others }: Rectangle) =>
+    this.setBounds({ ...others, y: y - this.frameHeight, height: height + this.frameHeight });
+  setBounds = (bounds: Rectangle) => {
+    // macOS ignores new bounds in fullscreen.
+    if (this.mode === 'normal') this.normalBounds = this.originalBounds = bounds;
+    this.reportLater('move');
+  };
+
+  setFullScreen = (enabled: boolean) => {
+    const change = () =>
+      this.enter(enabled ? 'fullscreen' : 'normal', enabled ? 'enter-full-screen' : 'leave-full-screen');
+    if (this.platform === 'win32') return change();
+    // macOS needs some time. On Linux, Xfce's window manager refuses fullscreen to a child window.
+    setTimeout(() => {
+      if (this.platform === 'darwin' || !this.parent) change();
+    }, 100);
+  };
+  setSimpleFullScreen = (enabled: boolean) => {
+    this.enter(enabled ? 'fullscreen' : 'normal');
+    if (!enabled) this.normalBounds = this.originalBounds;
+  };
+
+  private enter(mode: Mode, event?: string) {
+    if (this.mode === mode) return;
     this.mode = mode;
     this.reportLater('resize');
+    if (event) this.reportLater(event);
   }
 
-  private setMinimized(minimized: boolean) {
-    this.minimized = minimized;
-    this.reportLater(minimized ? 'minimize' : 'restore');
-  }
-
-  /** A window manager reports each change late, even one that the program itself has made. */
+  /** A system reports each change late, even one that the program itself has made. */
   private reportLater(event: string) {
-    setTimeout(() => this.emit(event), 20);
+    setTimeout(() => {
+      this.emit(event);
+      this.laidOutBounds = this.getBounds();
+    }, 20);
   }
 
   dragTo(bounds: Rectangle) {

@@ -1,0 +1,26 @@
+import type { BrowserWindow, Event } from 'electron';
+
+/** How the player's two windows lie exactly on top of each other. Each system needs its own way. */
+export interface Arrangement {
+  readonly isFullScreen: () => boolean;
+  readonly setFullScreen: (enabled: boolean) => void;
+  /** Call this before `host` is destroyed. The main window is then an ordinary window again. */
+  readonly end: () => void;
+}
+
+export interface ArrangedWindows {
+  /** The window with the video. */
+  readonly host: BrowserWindow;
+  /** The main window, which is transparent and lies over `host`. */
+  readonly overlay: BrowserWindow;
+  /** Fits the video into `host`, after `host` has got another size. */
+  readonly syncSurface: () => void;
+}
+
+/** Calls `handlers` on the events of their names, until the returned function is called. */
+export function listen(window: BrowserWindow, handlers: Readonly<Record<string, (event: Event) => void>>) {
+  for (const [name, handler] of Object.entries(handlers)) window.on(name as 'close', handler);
+  return () => {
+    for (const [name, handler] of Object.entries(handlers)) window.off(name as 'close', handler);
+  };
+}

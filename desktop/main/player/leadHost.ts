@@ -1,0 +1,88 @@
+import { isDeepStrictEqual } from 'node:util';
+import { screen } from 'electron';
+import { type ArrangedWindows, type Arrangement, listen } from './arrangement';
+import { minimumPlayerSize } from './hostWindow';
+import { resolveVisiblePart } from './windowRules';
+
+/** After this time, the window manager has usually applied what was asked for, and reported it. */
+const settlingMs = 300;
+/** After this time, it has reported that a window was minimised. */
+const minimisingMs = 100;
+
+/**
+ * For Linux: the main window keeps its frame and its place, and the video's window, which has no frame, follows
+ * it.
+ */
+export function leadHost({ host, overlay, syncSurface }: ArrangedWindows): Arrangement {
+  const wasFullScreen = overlay.isFullScreen();
+  const [minimumWidth = 0, minimumHeight = 0] = overlay.getMinimumSize();
+  let settling: NodeJS.Timeout | undefined;
+  let focusing: NodeJS.Timeout | undefined;
+
+  const follow = () => {
+    if (settling || overlay.isFullScreen()) return;
+    // `getContentBounds` would still return the old size while "resize" is reported. `getBounds` is never late,
+    // and leaves out the window manager's frame.
+    const bounds = overlay.getBounds();
+    const workAreas = screen.getAllDisplays().map(({ workArea }) => workArea);
+    host.setBounds(resolveVisiblePart(bounds, workAreas));
+  };
+
+  function setFullScreen(enabled: boolean) {
+    const bounds = overlay.getNormalBounds();
+    clearTimeout(settling);
+    host.setFullScreen(enabled);
+    // Xfce's window manager refuses fullscreen to a child window.
+    overlay.setParentWindow(null);
+    overlay.setFullScreen(enabled);
+    settling = setTimeout(() => {
+      settling = undefined;
+      overlay.setParentWindow(host);
+      // Window managers may report the place after fullscreen in the wrong order, and Electron then believes
+      // that the window is elsewhere. The answer to this request puts that right.
+      const isMisplaced =
+        !enabled && !overlay.isMaximized() && !isDeepStrictEqual(overlay.getBounds(), bounds);
+      if (isMisplaced) overlay.setBounds(bounds);
+      follow();
+    }, settlingMs);
+  }
+
+  const stopFollowingOverlay = listen(overlay, { move: follow, resize: follow });
+  const stopFollowingHost = listen(host, {
+    resize: syncSurface,
+    minimize: () => overlay.isMinimized() || overlay.minimize(),
+    // Only the interface answers to keys, so it gets the focus however a person has reached the video's window.
+    // But while the main window is being minimised, the window manager also gives the focus to this one.
+    focus() {
+      clearTimeout(focusing);
+      focusing = setTimeout(
+        () => host.isFocused() && !overlay.isMinimized() && overlay.focus(),
+        minimisingMs,
+      );
+    },
+  });
+  overlay.setMinimumSize(minimumPlayerSize.width, minimumPlayerSize.height);
+  host.show();
+  if (wasFullScreen) host.setFullScreen(true);
+  follow();
+  return {
+    isFullScreen: () => overlay.isFullScreen(),
+    setFullScreen,
+    end() {
+      clearTimeout(settling);
+      clearTimeout(focusing);
+      stopFollowingOverlay();
+      stopFollowingHost();
+      if (overlay.isDestroyed()) return;
+      const { width, height, ...place } = overlay.getBounds();
+      overlay.setMinimumSize(minimumWidth, minimumHeight);
+      if (width < minimumWidth || height < minimumHeight)
+        overlay.setBounds({
+          ...place,
+          width: Math.max(width, minimumWidth),
+          height: Math.max(height, minimumHeight),
+        });
+      if (overlay.isFullScreen() !== wasFullScreen) overlay.setFullScreen(wasFullScreen);
+    },
+  };
+}
