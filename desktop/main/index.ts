@@ -1,11 +1,11 @@
 /**
  * The host, which is the app's main process. It starts the services and opens the window with the interface.
  */
-import { app, BrowserWindow, dialog, session } from 'electron';
+import { app, dialog, session } from 'electron';
 import { registerBridgeHandlers } from './bridgeHandlers';
 import { DesktopDownloadManager } from './downloads/DesktopDownloadManager';
 import { DesktopM3uFileManager } from './m3u/DesktopM3uFileManager';
-import { createDesktopWindow } from './mainWindow';
+import { createDesktopWindow, showWindowOnRequest } from './mainWindow';
 import { installApplicationMenu } from './menu';
 import { configureDesktopMediaNetworking } from './network/headerRules';
 import { type DesktopNetworkProxy, startDesktopNetworkProxy } from './network/proxy';
@@ -55,20 +55,6 @@ async function startDesktopApp() {
   });
   createDesktopWindow(desktopNetworkProxy.baseUrl);
   setTimeout(() => desktopMpvService.preload(), playerPreloadDelayMs).unref();
-
-  app.on('activate', () => {
-    if (BrowserWindow.getAllWindows().length === 0 && desktopNetworkProxy) {
-      createDesktopWindow(desktopNetworkProxy.baseUrl);
-    }
-  });
-}
-
-function showFirstWindow() {
-  const [window] = BrowserWindow.getAllWindows();
-  if (!window) return;
-  if (window.isMinimized()) window.restore();
-  window.show();
-  window.focus();
 }
 
 async function startWhenReady() {
@@ -84,7 +70,7 @@ async function startWhenReady() {
 }
 
 if (app.requestSingleInstanceLock()) {
-  app.on('second-instance', showFirstWindow);
+  showWindowOnRequest(() => desktopNetworkProxy?.baseUrl);
   void startWhenReady();
 } else {
   app.quit();

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { proxyArgumentPrefix } from '@qelvo/bridge';
-import { app, BrowserWindow, type WebContents } from 'electron';
+import { app, BrowserWindow, screen, type WebContents } from 'electron';
 import { appIcon } from './appIcon';
 import { openExternalUrl } from './externalUrl';
 import { armStartupSelfCheck } from './selfCheck/selfCheck';
@@ -11,17 +11,21 @@ const lastingPageMs = 10_000;
 const isMac = process.platform === 'darwin';
 const isWindows = process.platform === 'win32';
 
+let mainWindow: BrowserWindow | null = null;
+
 /**
  * Opens the main window. `proxyBaseUrl` is the URL of the app's own proxy, through which the interface loads
  * data.
  */
 export function createDesktopWindow(proxyBaseUrl: string) {
   if (isMac) app.dock?.setIcon(appIcon);
+  // At 150 %, a display of 1920×1080 has room for less than the usual least size.
+  const { workArea } = screen.getPrimaryDisplay();
   const window = new BrowserWindow({
-    width: 1440,
-    height: 900,
-    minWidth: 1024,
-    minHeight: 700,
+    width: Math.min(1440, workArea.width),
+    height: Math.min(900, workArea.height),
+    minWidth: Math.min(1024, workArea.width),
+    minHeight: Math.min(700, workArea.height),
     show: false,
     title: 'Qelvo',
     icon: appIcon,
@@ -41,6 +45,7 @@ export function createDesktopWindow(proxyBaseUrl: string) {
       allowRunningInsecureContent: false,
     },
   });
+  mainWindow = window;
   const { webContents } = window;
 
   window.once('ready-to-show', () => {
@@ -60,6 +65,27 @@ export function createDesktopWindow(proxyBaseUrl: string) {
   reloadAfterCrash(webContents);
   armStartupSelfCheck(window);
   void loadInterface(window);
+}
+
+/** Shows the main window when the app is started once more, and at a click on its icon in macOS' dock. */
+export function showWindowOnRequest(readProxyBaseUrl: () => string | undefined) {
+  app.on('second-instance', showMainWindow);
+  app.on('activate', (_event, hasVisibleWindows) => {
+    const proxyBaseUrl = readProxyBaseUrl();
+    if (!hasVisibleWindows && !showMainWindow() && proxyBaseUrl) createDesktopWindow(proxyBaseUrl);
+  });
+}
+
+/** Returns false if there is no main window. */
+function showMainWindow() {
+  if (!mainWindow || mainWindow.isDestroyed()) return false;
+  // While something plays, the parent is the window with the video.
+  for (const window of [mainWindow.getParentWindow(), mainWindow]) {
+    if (window?.isMinimized()) window.restore();
+    window?.show();
+  }
+  mainWindow.focus();
+  return true;
 }
 
 /** Without this, the window would stay empty when the process of its page has died. */

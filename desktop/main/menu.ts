@@ -20,6 +20,8 @@ export function installApplicationMenu() {
           { role: 'quit' },
         ],
       },
+      // Closes a window with ⌘W.
+      { role: 'fileMenu' },
       { role: 'editMenu' },
       { role: 'windowMenu' },
     ]),
