@@ -122,6 +122,9 @@ async function buildInterface(output, options = {}) {
   const { build } = await import('vite');
   const folder = path.dirname(output);
   const temporary = `${folder}.${process.pid}`;
+  const { NODE_ENV = '' } = process.env;
+  // The test runner sets "test", from which Vite would build React's larger and slower development version.
+  process.env.NODE_ENV = 'production';
   try {
     await build({
       configFile: inRoot('vite.config.ts'),
@@ -132,6 +135,7 @@ async function buildInterface(output, options = {}) {
     });
     mergeFolder(temporary, folder);
   } finally {
+    process.env.NODE_ENV = NODE_ENV;
     rmSync(temporary, { recursive: true, force: true });
   }
 }
