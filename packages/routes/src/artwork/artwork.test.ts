@@ -21,10 +21,10 @@ test.each([
 });
 
 test('pictures are scaled down, never up, and cut in the middle', () => {
-  const fit = (width: number, height: number) =>
+  const fitIntoPoster = (width: number, height: number) =>
     fitProviderArtworkDimensions({ width, height }, { width: 512, height: 768 });
-  expect(fit(2000, 1000)).toEqual({ width: 512, height: 256 });
-  expect(fit(300, 450)).toEqual({ width: 300, height: 450 });
+  expect(fitIntoPoster(2000, 1000)).toEqual({ width: 512, height: 256 });
+  expect(fitIntoPoster(300, 450)).toEqual({ width: 300, height: 450 });
   expect(calculateArtworkCoverCrop({ width: 500, height: 200 }, { width: 50, height: 100 })).toEqual({
     x: 200,
     y: 0,
