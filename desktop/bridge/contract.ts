@@ -57,7 +57,9 @@ export interface SurfaceBounds {
 
 /** Exactly one of `url` and `downloadTaskId` names what to play. */
 export interface NativePlayerOpenRequest {
+  /** New for each opening. The player's other calls and its events name it. */
   readonly sessionId: string;
+  /** Stays the same when a lost connection is opened again. Recordings name it. */
   readonly playbackSessionId: string;
   /** True for every stream of a channel, even for a past programme. Only these streams can be recorded. */
   readonly isLive: boolean;
@@ -175,7 +177,7 @@ export interface DownloadEnqueueRequest {
 }
 
 export interface RecordingStartRequest {
-  readonly sessionId: string;
+  readonly playbackSessionId: string;
   readonly referenceId: string;
   readonly providerId: string;
   readonly programTitle?: string | null;
@@ -237,7 +239,7 @@ export interface DesktopBridge {
   mpvCommand(input: NativePlayerCommandRequest): Promise<NativePlayerAnswer>;
   mpvSetSurface(input: NativePlayerSurfaceRequest): Promise<NativePlayerAnswer>;
   recordingStart(input: RecordingStartRequest): Promise<DownloadTaskAnswer>;
-  recordingStop(sessionId: string): Promise<RecordingStopAnswer>;
+  recordingStop(playbackSessionId: string): Promise<RecordingStopAnswer>;
   onMpvEvent(listener: (event: NativePlayerEvent) => void): () => void;
 
   downloadsSnapshot(): Promise<DownloadsSnapshot>;

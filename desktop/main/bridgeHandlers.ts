@@ -29,7 +29,7 @@ const createBridgeHandlers = ({ player, downloads, m3uFiles }: HostServices): Br
   mpvCommand: (input, page) => player.command(page, input),
   mpvSetSurface: (input, page) => player.setSurface(page, input),
   recordingStart: (input, page) => player.startRecording(page, input),
-  recordingStop: (sessionId, page) => player.stopRecording(page, sessionId),
+  recordingStop: (playbackSessionId, page) => player.stopRecording(page, playbackSessionId),
 
   downloadsSnapshot: () => downloads.getSnapshot(),
   downloadsEnqueue: (input) => downloads.enqueue(input),

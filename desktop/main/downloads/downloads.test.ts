@@ -327,7 +327,7 @@ describe('downloads', () => {
 
 describe('recordings', () => {
   const request = {
-    sessionId: 's',
+    playbackSessionId: 's',
     referenceId: 'channel',
     providerId: 'p',
     programTitle: 'Evening News',

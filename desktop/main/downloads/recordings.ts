@@ -96,7 +96,7 @@ export class LiveRecordings {
   }
 
   private createTask(request: RecordingStartRequest, startedAt: Date) {
-    const { referenceId, providerId, programTitle, channelTitle, imageUrl, sessionId } = request;
+    const { referenceId, providerId, programTitle, channelTitle, imageUrl, playbackSessionId } = request;
     const item = {
       referenceId,
       providerId,
@@ -106,7 +106,7 @@ export class LiveRecordings {
       imageUrl: imageUrl ?? null,
     } as const;
     const task = this.store.createTask(item, startedAt.toISOString());
-    return Object.assign(task, { status: 'recording', recordingSessionId: sessionId } as const);
+    return Object.assign(task, { status: 'recording', recordingSessionId: playbackSessionId } as const);
   }
 
   private trackProgress() {

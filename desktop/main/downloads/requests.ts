@@ -55,10 +55,10 @@ export const validateDesktopDownloadEnqueueInput = (
 
 export const validateDesktopRecordingStartInput = (value: unknown): Complete<RecordingStartRequest> | null =>
   readRequest(value, (fields) => {
-    const sessionId = parsePlaybackSessionId(fields.sessionId);
-    if (!sessionId) throw new InvalidRequest();
+    const playbackSessionId = parsePlaybackSessionId(fields.playbackSessionId);
+    if (!playbackSessionId) throw new InvalidRequest();
     return {
-      sessionId,
+      playbackSessionId,
       referenceId: readText(fields.referenceId, 512),
       providerId: readText(fields.providerId, 512),
       programTitle: readOptionalText(fields.programTitle, 300),

@@ -210,7 +210,7 @@ it('leaves the running session alone when a download can not be played', async (
 });
 
 it('finishes a recording when its session ends, and fails one whose session is gone', async () => {
-  const recording = { sessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' };
+  const recording = { playbackSessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' };
   const prepared = { ok: true, taskId: 't', outputPath: join(folder, 'module.cjs'), task: {} };
   recorder.prepareRecording.mockImplementation(async () => prepared);
   await page.open('a');
@@ -246,7 +246,7 @@ it('keeps the display awake while something plays', async () => {
 });
 
 it('goes on recording after a lost connection, until the recording is stopped', async () => {
-  const recording = { sessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' };
+  const recording = { playbackSessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' };
   recorder.prepareRecording.mockReset();
   recorder.prepareRecording.mockResolvedValue({ ok: true, taskId: 't', outputPath: '/t.ts', task: {} });
   await page.open('a');

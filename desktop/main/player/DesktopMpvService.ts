@@ -95,7 +95,7 @@ export class DesktopMpvService {
 
   async startRecording(caller: WebContents, input: unknown): Promise<DownloadTaskAnswer> {
     const request = validateDesktopRecordingStartInput(input);
-    const session = request && this.findPlayback(caller, request.sessionId);
+    const session = request && this.findPlayback(caller, request.playbackSessionId);
     return session?.request.isLive && request ? session.recorder.start(request) : recordingUnavailable;
   }
 

@@ -16,7 +16,7 @@ async function startRecording() {
   const prepareRecording = vi.fn(async () => ({ ok: true, taskId: 't', outputPath: '/t.ts' }));
   const coordinator = { prepareRecording, finalizeRecording } as unknown as RecordingCoordinator;
   const recorder = new SessionRecorder({ setStreamRecord }, coordinator);
-  await recorder.start({ sessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' });
+  await recorder.start({ playbackSessionId: 'p', referenceId: 'r', providerId: 'x', channelTitle: 'One' });
   const tell = async (...events: Record<string, unknown>[]) => {
     for (const event of events) recorder.handleEvent(event);
     await vi.advanceTimersByTimeAsync(1000);

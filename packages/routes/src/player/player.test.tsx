@@ -145,7 +145,7 @@ it('starts one recording at a time and stops the one that runs', async () => {
   await clickButton('Record');
   expect(startRecording).toHaveBeenCalledOnce();
   expect(startRecording.mock.lastCall?.[0]).toMatchObject({
-    sessionId: 'channel',
+    playbackSessionId: 'channel',
     channelTitle: 'Qelvo',
     programTitle: null,
     providerId: 'active',

@@ -35,7 +35,7 @@ export function useLiveRecording(session: PlaybackSession): LiveRecording | null
   async function start(programTitle: string) {
     void rememberLockHolders(session.sourceReference);
     return startRecording({
-      sessionId: session.id,
+      playbackSessionId: session.id,
       referenceId: session.sourceReference.id,
       providerId: await resolveProviderId(session),
       programTitle: programTitle.trim() ? normalizeHostTitle(programTitle) : null,

@@ -32,7 +32,7 @@ export interface DesktopDownloads {
   readonly findTask: (reference: SavedReference) => DownloadTask | null;
   readonly enqueueReference: Operation<[reference: SavedReference]>;
   readonly startRecording: Operation<[request: RecordingStartRequest]>;
-  readonly stopRecording: Operation<[sessionId: string]>;
+  readonly stopRecording: Operation<[playbackSessionId: string]>;
   readonly pause: Operation<[taskId: string]>;
   readonly resume: Operation<[taskId: string]>;
   readonly deleteTask: Operation<[taskId: string]>;
@@ -167,7 +167,7 @@ function createOperations(
     },
     startRecording: (request: RecordingStartRequest) =>
       run((host) => host.startRecording(request), 'recording-unavailable'),
-    stopRecording: (sessionId: string) => run((host) => host.stopRecording(sessionId)),
+    stopRecording: (playbackSessionId: string) => run((host) => host.stopRecording(playbackSessionId)),
     pause: (taskId: string) => run((host) => host.pause(taskId)),
     resume: (taskId: string) => run((host) => host.resume(taskId)),
     deleteTask: (taskId: string) => run((host) => host.deleteTask(taskId)),
