@@ -5,7 +5,7 @@ import { type App, expect, test } from './testing/journey';
 
 const run = promisify(execFile);
 
-/** Uses windows, the mouse and keys as the system does: a key goes to the window that has the focus. */
+/** Presses keys and the mouse on the display. A key goes to the window with the focus; Playwright's go to the page. */
 const xdotool = (app: App, command: string) =>
   run('xdotool', command.split(' '), { env: { ...process.env, DISPLAY: app.display } });
 

@@ -15,10 +15,10 @@
 //   profile    the folder for the app's data; without it, the app starts empty and leaves nothing behind
 //   lab        the result of `startLab` (lab/index.ts), which imitates the web services that the app uses.
 //              With null, the app uses no web services. Without this option, it uses those of `.env`.
-//   args, env  the app's arguments and environment. With `lab`, desktop/main/lab.ts tells how `env` can
-//              answer file dialogs.
+//   args, env  the app's arguments and environment. If `lab` is given, `env` can also answer file dialogs; see
+//              desktop/main/lab.ts.
 //   log        true: shows what the app prints
-//   script     the path of another script to start on the system's Chromium instead of the app's own
+//   script     the path of a script to start instead of the app's own, always on the system's Chromium
 //   isBuilt    true: starts the app without building it first
 //
 // `importProvider(app, lab.panel)` of tools/provider.mjs adds the invented provider of the lab to the app.

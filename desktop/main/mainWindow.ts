@@ -19,7 +19,7 @@ let mainWindow: BrowserWindow | null = null;
  */
 export function createDesktopWindow(proxyBaseUrl: string) {
   if (isMac) app.dock?.setIcon(appIcon);
-  // At 150 %, a display of 1920×1080 has room for less than the usual least size.
+  // A display of 1920×1080 that the system shows at 150 % is less than 700 high.
   const { workArea } = screen.getPrimaryDisplay();
   const window = new BrowserWindow({
     width: Math.min(1440, workArea.width),

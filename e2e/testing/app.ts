@@ -16,7 +16,7 @@ export interface AppOptions {
    * web service.
    */
   readonly hasSettings?: boolean;
-  /** The window's size, "1440x900" unless given. */
+  /** The size of the display, "1440x900" unless given. */
   readonly size?: string;
   /** True if windows have title bars. Otherwise the window fills the display. */
   readonly hasFrames?: boolean;

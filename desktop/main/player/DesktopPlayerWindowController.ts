@@ -36,7 +36,7 @@ export class DesktopPlayerWindowController {
     return host && !host.isDestroyed() ? host : null;
   }
 
-  /** Returns the window for the video if it can show the next one too, beneath the same main window. */
+  /** Returns the open video window if the next video can use it too, or null. */
   findReusableHost(overlay: BrowserWindow) {
     const canGoOn = this.active?.overlay === overlay && !this.active.closeRequested;
     return canGoOn ? this.hostWindow : null;
@@ -124,8 +124,8 @@ export class DesktopPlayerWindowController {
 
   private answerClose(record: PlayerWindow, event: Event) {
     if (this.appIsQuitting) return;
+    // The page is asked to end the playback, and the window closes after that.
     event.preventDefault();
-    // Only the page can close the playback, which then ends the player window too.
     if (record.closeRequested) return;
     record.closeRequested = true;
     detach(record);

@@ -4,7 +4,7 @@ import type { BrowserWindow, Event } from 'electron';
 export interface Arrangement {
   readonly isFullScreen: () => boolean;
   readonly setFullScreen: (enabled: boolean) => void;
-  /** Call this before `host` is destroyed. The main window is then an ordinary window again. */
+  /** Makes the main window an ordinary window again. If `host` still exists, destroy it only after this call. */
   readonly end: () => void;
 }
 

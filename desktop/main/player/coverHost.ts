@@ -42,7 +42,7 @@ export function coverHost({ host, overlay, syncSurface }: ArrangedWindows): Arra
   }
 
   const stopFollowingHost = listen(host, {
-    // Only the interface answers to keys, so it gets the focus however a person has reached the video's window.
+    // Only the interface answers to keys, so the main window takes the focus from the video's window.
     focus: () => overlay.focus(),
     move: follow,
     resize: follow,

@@ -38,8 +38,8 @@ export function leadHost({ host, overlay, syncSurface }: ArrangedWindows): Arran
     settling = setTimeout(() => {
       settling = undefined;
       overlay.setParentWindow(host);
-      // Window managers may report the place after fullscreen in the wrong order, and Electron then believes
-      // that the window is elsewhere. The answer to this request puts that right.
+      // After fullscreen, a window manager may report the window's old place after its new one, and Electron then
+      // believes the old one. `setBounds` makes the window manager report the right place again.
       const isMisplaced =
         !enabled && !overlay.isMaximized() && !isDeepStrictEqual(overlay.getBounds(), bounds);
       if (isMisplaced) overlay.setBounds(bounds);
@@ -51,8 +51,8 @@ export function leadHost({ host, overlay, syncSurface }: ArrangedWindows): Arran
   const stopFollowingHost = listen(host, {
     resize: syncSurface,
     minimize: () => overlay.isMinimized() || overlay.minimize(),
-    // Only the interface answers to keys, so it gets the focus however a person has reached the video's window.
-    // But while the main window is being minimised, the window manager also gives the focus to this one.
+    // Only the interface answers to keys, so the main window takes the focus from the video's window. It waits a
+    // moment, because the video's window also gets the focus while the main window is being minimised.
     focus() {
       clearTimeout(focusing);
       focusing = setTimeout(

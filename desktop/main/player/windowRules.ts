@@ -8,8 +8,8 @@ export const resolveDesktopPlayerOverlayBounds = ({ x, y, width, height }: Recta
 });
 
 /**
- * Returns the part of `bounds` that lies on the displays, whose areas without panels are `workAreas`. A person may
- * drag a window partly off the screen, but window managers don't let a program put one there.
+ * Returns the part of `bounds` that lies on the displays. `workAreas` are the displays without their taskbars. A
+ * person can drag the main window partly off the screen, but the app can't put the video's window there.
  */
 export function resolveVisiblePart(bounds: Rectangle, workAreas: readonly Rectangle[]): Rectangle {
   const x = Math.max(bounds.x, Math.min(...workAreas.map((area) => area.x)));

@@ -99,7 +99,7 @@ export class TestWindow extends EventEmitter {
   moveTop = () => {
     TestWindow.inFront = this;
   };
-  /** On Windows, a window that is no longer always on top lies above all ordinary ones. */
+  /** On Windows, a window stays above all ordinary windows even after `setAlwaysOnTop(false)`. */
   setAlwaysOnTop = () => this.platform === 'win32' && this.moveTop();
   destroy = () => {
     this.isGone = true;
@@ -126,7 +126,7 @@ export class TestWindow extends EventEmitter {
   setContentBounds = ({ y, height, ...others }: Rectangle) =>
     this.setBounds({ ...others, y: y - this.frameHeight, height: height + this.frameHeight });
   setBounds = (bounds: Rectangle) => {
-    // macOS ignores new bounds in fullscreen.
+    // A maximised or fullscreen window ignores new bounds.
     if (this.mode === 'normal') this.normalBounds = this.originalBounds = bounds;
     this.reportLater('move');
   };
