@@ -3,7 +3,7 @@ import type { DownloadErrorCode, DownloadTask } from '@qelvo/bridge';
 import { isRecord } from '@qelvo/common';
 
 /**
- * A download or a recording, as it is saved on the disk. `toPublicTask` leaves out the fields that the app's
+ * A download or a recording in the stored list of them. `toPublicTask` leaves out the fields that the app's
  * pages don't need.
  */
 export interface DownloadTaskRecord extends Writable<Omit<DownloadTask, 'progress' | 'fileName'>> {

@@ -37,8 +37,8 @@ interface Recording {
  */
 export class SessionRecorder {
   /**
-   * What the user wants to record, until the recording is stopped or fails. It can need several files, one
-   * after another, and `recording` is the current one.
+   * The user's request to record; null once the user has ended it or it has failed. One request can produce
+   * several files, one after another, and `recording` is the file that is being written.
    */
   private wanted: RecordingStartRequest | null = null;
   private recording: Recording | null = null;

@@ -4,7 +4,10 @@ import type { M3uSnapshot } from './snapshot';
 
 const defaultNamespace = 'qelvo.m3u-cache';
 
-/** The key of every stored snapshot begins with this prefix. Restoring a backup deletes these keys. */
+/**
+ * What was read from a provider's M3U list is kept under a key that begins with this prefix. Restoring a backup
+ * deletes these keys.
+ */
 export const m3uCachePrefix = `${defaultNamespace}:`;
 
 export interface SnapshotStoreOptions {

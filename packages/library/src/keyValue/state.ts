@@ -36,7 +36,7 @@ const sorters: {
   guides: sortGuides,
 };
 
-/** Reads and writes the library's lists, each of which is stored as one text. */
+/** Reads and writes the library's collections, such as providers and assets. Each is stored as one text. */
 export function createLibraryState(
   adapter: StorageAdapter,
   storage: StorageOptions,

@@ -37,8 +37,8 @@ export function createRecordStore<
       const memory = memories.recall(name);
       return read((store) => operation(store.index(index), memory), stores);
     };
-    // Only a search needs the meta store. Every write locks it, so a read that opens it must wait for all
-    // writes.
+    // The meta store holds the names that a search looks through. Every write locks it, so a search has to wait
+    // for all writes. Other reads don't open it.
     if (!normalizeContainsQuery(query)) return start();
     if (search) await Promise.allSettled([search]);
     const result = start([name, objectStores.meta]);

@@ -141,7 +141,10 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
     if (await opening) await sendChecked({ action: 'play' });
   }
 
-  /** Makes the seek that has waited for the first position, and returns the resulting position. */
+  /**
+   * Must get every position that libmpv reports, and returns the position to show. If the person has sought while
+   * the player was starting, the first call sends that seek.
+   */
   function followPosition(position: number) {
     const { currentTime } = memory.progress;
     const isWaiting = isIn('starting', 'opening') && currentTime !== startPosition;

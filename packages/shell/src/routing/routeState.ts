@@ -77,6 +77,9 @@ export function applyHash(state: RouteState, hash: string): RouteState {
   return { ...next, searchQuery, openedPlaylistId, awaitedPlaylistId, listSearch };
 }
 
-/** A route that was opened from Search keeps the query, so that Back can show it again. */
+/**
+ * True for Search, for what was opened from Search, and for every page of a film or series. They keep the search
+ * text, so that Search still has it after Back.
+ */
 const keepsSearchQuery = (address: AppRoute) =>
   address.type === 'search' || address.source === ROUTE_SOURCE_SEARCH || isDetailRoute(address);

@@ -38,7 +38,7 @@ export function useChannelGuide({ id, isLive, sourceReference }: PlaybackSession
     };
   }, [id, isPanelOpen]);
 
-  // During an import, `liveEntries` may arrive after the panel has stopped waiting for the full guide.
+  // During an import, `liveEntries` may arrive only after the guide on the screen was found to be empty.
   const canFillEmptyPanel = hasAnswer && timeline.entries.length === 0 && liveEntries.length > 0;
   useEffect(() => {
     if (canFillEmptyPanel) commit(null);
