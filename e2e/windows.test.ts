@@ -5,7 +5,10 @@ import { type App, expect, test } from './testing/journey';
 
 const run = promisify(execFile);
 
-/** Presses keys and the mouse on the display. A key goes to the window with the focus; Playwright's go to the page. */
+/**
+ * Presses keys and the mouse on the display. These keys go to the window with the focus, but Playwright's keys
+ * always go to the page.
+ */
 const xdotool = (app: App, command: string) =>
   run('xdotool', command.split(' '), { env: { ...process.env, DISPLAY: app.display } });
 
@@ -20,7 +23,7 @@ async function doubleClickTitleBar(app: App) {
   await xdotool(app, `mousemove ${x + 300} ${y - 8} click --repeat 2 --delay 50 1`);
 }
 
-/** Returns the width of the film. Beside it, the display is grey and the window black. */
+/** Returns the width of the film. All around it is grey (the display) or black (the window). */
 async function measureFilm(app: App) {
   const file = path.join(app.folder, 'display.png');
   await app.picture(file);

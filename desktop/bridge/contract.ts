@@ -57,9 +57,9 @@ export interface SurfaceBounds {
 
 /** Exactly one of `url` and `downloadTaskId` names what to play. */
 export interface NativePlayerOpenRequest {
-  /** New for each opening. The player's other calls and its events name it. */
+  /** New for each opening. The player's other calls and its events contain this id. */
   readonly sessionId: string;
-  /** Stays the same when a lost connection is opened again. Recordings name it. */
+  /** Stays the same when a lost connection is opened again. Calls about recordings contain this id. */
   readonly playbackSessionId: string;
   /** True for every stream of a channel, even for a past programme. Only these streams can be recorded. */
   readonly isLive: boolean;

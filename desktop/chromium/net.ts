@@ -17,8 +17,8 @@ const decoders: Record<string, () => Transform> = {
 };
 
 /**
- * Works like Electron's `ClientRequest`, but uses Node's HTTP client. Each request has the browser's cookies
- * and user agent, and a compressed answer is unpacked.
+ * Works like Electron's `ClientRequest`, but uses Node's HTTP client. Each request has the browser's user agent
+ * and, if the options ask for them, its cookies. A compressed answer is unpacked.
  */
 class ClientRequest extends EventEmitter implements ElectronPart<ElectronRequest, 'end'> {
   readonly #options: ClientRequestConstructorOptions;

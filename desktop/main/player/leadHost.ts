@@ -6,7 +6,7 @@ import { resolveVisiblePart } from './windowRules';
 
 /** After this time, the window manager has usually applied what was asked for, and reported it. */
 const settlingMs = 300;
-/** After this time, it has reported that a window was minimised. */
+/** After this time, the window manager has reported that a window was minimised. */
 const minimisingMs = 100;
 
 /**

@@ -17,9 +17,9 @@ export interface MpvPlayer {
   raiseSubtitles(isRaised: boolean): unknown;
   setTrack(kind: NativePlayerTrackKind, trackId: string | null): unknown;
   /**
-   * Records the stream into the file at `path`, from the picture on the screen on. If `isFromNow` is true, the
-   * data that libmpv has already read ahead is left out. An empty path ends the recording, and the event
-   * "recording-closed" follows.
+   * Records the stream into the file at `path`, beginning with the picture on the screen. If `isFromNow` is
+   * true, the data that libmpv has already read ahead is left out. An empty path ends the recording, and the
+   * event "recording-closed" follows.
    */
   setStreamRecord(path: string, isFromNow?: boolean): unknown;
   destroyAsync(): Promise<unknown>;

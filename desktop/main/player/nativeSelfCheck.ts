@@ -55,7 +55,7 @@ const buildPageScript = (url: string) => `(async () => {
   return { firstCurrentTime, reopenedCurrentTime };
 })()`;
 
-/** Fails if the main window doesn't become the child of the player window. */
+/** Fails if the main window doesn't become a child of the window with the video. */
 async function verifyComposedPlayerWindow(window: BrowserWindow) {
   const deadline = Date.now() + windowTimeoutMs;
   while (Date.now() < deadline) {

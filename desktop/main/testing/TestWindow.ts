@@ -22,7 +22,7 @@ function isPrevented(emit: (event: object) => void) {
  */
 export class TestWindow extends EventEmitter {
   static latest: TestWindow;
-  /** The window above all others, or null for one of another program. */
+  /** The window above all others, or null if it belongs to another program. */
   static inFront: TestWindow | null = null;
   static focused: TestWindow | null = null;
   mode: Mode = 'normal';
