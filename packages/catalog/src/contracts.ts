@@ -2,7 +2,7 @@ import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/libr
 
 /**
  * Lists a provider's playlists and their content. One implementation is for Xtream servers, the other for M3U
- * playlists.
+ * lists.
  */
 export interface CatalogBrowser {
   listPlaylists(provider: Provider, type: ContentType): Promise<Playlist[]>;
@@ -11,7 +11,7 @@ export interface CatalogBrowser {
   listSeriesByPlaylist(provider: Provider, playlist: PlaylistReference): Promise<Series[]>;
   listSeriesByProvider(provider: Provider): Promise<Series[]>;
   listEpisodesBySeries(provider: Provider, series: SeriesReference): Promise<Asset[]>;
-  /** Deletes the copies in memory at once. The promise resolves when those in the storage are deleted too. */
+  /** Forgets the answers in memory immediately. The promise resolves when those in the storage are gone too. */
   clearCache(scope?: { readonly providerId?: string }): void | Promise<void>;
 }
 

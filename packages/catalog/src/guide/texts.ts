@@ -13,7 +13,7 @@ const isReadable = (text: string | null): boolean =>
 
 /**
  * Returns a function that decodes a guide's texts if they are in base64, and else returns them unchanged. All
- * `texts` decide this together, because a single word such as "Lifetime" is also valid base64.
+ * `texts` are checked together, because a single word such as "Lifetime" is also valid base64.
  */
 export const createGuideTextReader = (texts: readonly string[]): ((text: string) => string) => {
   const decoded = new Map(texts.map((text) => [text, decodeBase64(text)]));

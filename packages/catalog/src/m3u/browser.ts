@@ -158,7 +158,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
 const isExpired = ({ expiresAt }: M3uSnapshot): boolean => !(Date.parse(expiresAt) > Date.now());
 
 /**
- * False when the snapshot has expired, or when the person has changed the provider's URL since it was made.
+ * False when the snapshot has expired, or was made before the person changed the provider's URL.
  */
 const isUsable = (snapshot: M3uSnapshot, provider: Provider): boolean =>
   snapshot.providerId === provider.id && snapshot.providerUrl === provider.url && !isExpired(snapshot);

@@ -36,7 +36,7 @@ interface Counted<Item> {
 }
 
 /**
- * Turns the entries of a provider's playlist into records, one by one. An entry that is repeated within its
+ * Turns the entries of a provider's M3U text into records, one by one. An entry that is repeated within its
  * group counts once.
  */
 export const createSnapshotBuilder = (provider: Provider) => {

@@ -6,10 +6,7 @@ export const defaultNamespace = 'qelvo.catalog-materialization';
  */
 export const catalogMaterializationPrefix = `${defaultNamespace}:provider:`;
 
-/**
- * How many items are written immediately when a category is first opened. Its first page shows the same
- * number.
- */
+/** How many items are written immediately when a category is first opened. */
 export const firstLoadImmediatePersistChunkSize = 18;
 export const deferredPersistChunkSize = 24;
 /** The number of items in each write when a caller waits until the whole category is stored. */

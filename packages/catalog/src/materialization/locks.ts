@@ -1,7 +1,7 @@
 import { handOnLocks, type LibraryDatabase, type Lock, type Lockable, listLockedIds } from '@qelvo/library';
 import { buildCategoryEnding, resolveTitleId } from '../foundations/identifiers';
 
-/** Returns the id of a title's record in this playlist, if the playlist isn't the title's first category. */
+/** Returns the id that a title's record has in this playlist when another category is the title's first. */
 const buildIdIn = (playlistId: string | null | undefined, titleId: string) => {
   const category = /^xtream:.+:playlist:(\d+)$/.exec(playlistId ?? '')?.[1];
   return category === undefined ? undefined : titleId + buildCategoryEnding(Number(category));

@@ -1,6 +1,6 @@
 /**
  * These functions tell whether the items of an opened category are still being written to the library. Other
- * background writes wait for that.
+ * background writes wait until they are written.
  */
 
 const activeKeys = new Set<string>();

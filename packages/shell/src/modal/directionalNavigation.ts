@@ -24,7 +24,7 @@ interface ModalNavigationResult {
 }
 
 /**
- * Returns which of a dialog's actions an arrow key leads to. While the key is held, the focus moves at most
+ * Returns which of a dialog's actions an arrow key leads to. The focus moves in the same direction at most
  * once in `bounceWindowMs`.
  */
 export function resolveModalDirectionalNavigation(input: ModalNavigationInput): ModalNavigationResult {

@@ -127,7 +127,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
      */
     ensurePinAccess: requestPinUnlock,
     /**
-     * Asks for the PIN before playlists are copied or deleted, if one of them is locked. They stay locked.
+     * Asks for the PIN before playlists are copied or deleted, if one of them is locked. Unlocks nothing.
      */
     mayGiveAway: async (playlistIds: readonly string[]) =>
       !(await isAnyLocked(playlistIds)) || requestPinUnlock(),

@@ -78,8 +78,8 @@ export function applyHash(state: RouteState, hash: string): RouteState {
 }
 
 /**
- * True for Search, for what was opened from Search, and for every page of a film or series. They keep the search
- * text, so that Search still has it after Back.
+ * True for Search, for what was opened from Search, and for every page of a film or series. The search text is
+ * kept there, so that Search still has it after Back.
  */
 const keepsSearchQuery = (address: AppRoute) =>
   address.type === 'search' || address.source === ROUTE_SOURCE_SEARCH || isDetailRoute(address);

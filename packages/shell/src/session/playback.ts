@@ -106,7 +106,7 @@ export function createShellPlayback(options: {
     showSession({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType === 'downloads') return;
     history.write(reference, true);
-    // Items in favourite playlists are copies, and their ids don't begin with a provider's id.
+    // Items in favourite playlists are copies, whose ids begin with "fav:".
     const isCopy = resolveProviderIdFromSeriesIdentifier(reference.id) === null;
     if (isCopy) void rememberLockHolders(reference);
   }
