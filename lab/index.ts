@@ -157,8 +157,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       url,
       headers,
       parts: url.pathname.split('/').slice(1).map(decodePart),
-      // A browser sends an OPTIONS request before the real one. It gets no fault, because it would use up a
-      // fault that is set for one request only.
+      // A browser sends an OPTIONS request before the real one. A fault that is set for only one request must
+      // wait for the real one.
       faults: method === 'OPTIONS' ? noFaults : faults.meet(url.pathname, action),
       text: () => readText(message),
     };

@@ -47,7 +47,7 @@ async function replaceLibrary(
   const { library, writes } = services;
   const snapshot = await writes.replaceLibrary(async () => {
     // Old markers would say that everything is already loaded, and the new library would stay empty. They are
-    // removed before the import, because the app could be closed right after it.
+    // removed before the library is replaced, because the app could be closed right after that.
     await clearBrowseMaterializationMarkers(services);
     return fitSnapshotToLibrary(restored, {
       providers: await library.providers.list(),
@@ -70,7 +70,7 @@ async function readActiveProvider(library: LibraryDatabase, snapshot: LibrarySna
 }
 
 async function clearCatalogCaches(services: RestoreServices) {
-  // The old markers are already removed. But if a list was opened during the restore, there are new ones.
+  // The old markers are already removed, but a playlist that was opened during the restore has left new ones.
   await clearBrowseMaterializationMarkers(services);
   await removeKeys(services.library, m3uCachePrefix);
   for (const browser of services.browsers) await browser.clearCache();

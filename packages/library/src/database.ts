@@ -138,7 +138,7 @@ export interface LibraryStore {
   ): Promise<string[]>;
   /**
    * Deletes a playlist, its items, and the episodes of its series. Resolves with the ids of these series. If
-   * the app is closed before the end, nothing is deleted.
+   * the app is closed before the end, IndexedDB deletes nothing.
    */
   deletePlaylistWithItems(playlistId: string): Promise<string[]>;
   deleteAssetsForPlaylist(playlistId: string, type: ContentType): Promise<void>;

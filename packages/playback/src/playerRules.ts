@@ -28,7 +28,7 @@ interface CatchupRetryInput {
   readonly playbackUrl: string | null;
 }
 
-/** Returns the URL for a second try after a channel or a past programme has failed, or null if there is none. */
+/** Returns the URL for a second try after a channel or past programme has failed, or null if there is none. */
 export function resolveCatchupRetryUrl({ status, hasRetried, referenceId, playbackUrl }: CatchupRetryInput) {
   if (status !== 'error' || hasRetried) return null;
   return isCatchupReferenceId(referenceId)

@@ -42,7 +42,7 @@ function restoreDefault(playlist: Playlist, present: readonly Playlist[]): Playl
   return { ...playlist, ...icon, id: known.id, isProtected };
 }
 
-/** Turns the snapshot of a backup into the library that replaces the present one. */
+/** Turns the records of a backup into the library that replaces the present one. */
 export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: PresentLibrary): LibrarySnapshot {
   const restored = snapshot.playlists.map((playlist) => restoreDefault(playlist, present.favoritePlaylists));
   const newIds = new Map(snapshot.playlists.map(({ id }, index) => [id, restored[index]?.id]));

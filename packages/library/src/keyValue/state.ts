@@ -123,7 +123,7 @@ export function createLibraryState(
       await ensureSchemaReady();
       await runLocked(async () => {
         const next = change(await readState());
-        // Make all texts before the first one is stored, so that a missing list throws an error before
+        // Make all texts before the first one is stored, so that a missing collection throws an error before
         // anything is written.
         const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
         for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);

@@ -60,8 +60,7 @@ export function createRecordStore<
       isInPlace = await keepsPlaces(store, records, toRow);
       await bulkPutRows(store, records, toRow);
     });
-    // `memories` holds only positions in the indexes and the values by which these are sorted. If `isInPlace`
-    // is true, none of them has changed.
+    // What `memories` holds stays right while all rows keep their places in the indexes.
     if (!isInPlace) memories.forget([name]);
   };
 

@@ -95,8 +95,8 @@ export async function removeAllFavorites({ playlists, libraryStore }: LibraryDat
  */
 export async function fillSeriesSourceContext(library: LibraryDatabase) {
   if (await library.adapter.getItem(sourceContextFilledKey)) return;
-  // The layout `fallback` means that IndexedDB couldn't be opened, where the copies are. The next start of the
-  // app tries again.
+  // The copies are in IndexedDB, and the layout `fallback` means that it couldn't be opened. The next start of
+  // the app tries again.
   if ((await library.getLayout()) === 'fallback') return;
   const playlists = await library.playlists.listFavorites('serie');
   const copies = await Promise.all(playlists.map(({ id }) => library.series.listByPlaylist(id)));

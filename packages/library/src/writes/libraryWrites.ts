@@ -44,7 +44,7 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
   const listeners = new Set<(playlistId: string) => void>();
   let replacementCount = 0;
 
-  /** Favourite playlists may have a provider's id, but belong to the person. */
+  /** A favourite playlist belongs to the person, even if it has a provider's id. */
   const findProvider = async (playlist: Playlist | null) =>
     playlist?.providerId && !playlist.isFavorite ? providers.getById(playlist.providerId) : null;
 
@@ -136,8 +136,8 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
       ),
 
     /**
-     * Stores the order of a list that was sorted, for example by name, until the person moved an item. `shown`
-     * holds all items that are loaded, and those that aren't come after them.
+     * Puts the items in `shown` before all others of the playlist, in the order of `shown`. Used when a person
+     * moves an item while the screen shows another order than the stored one, for example by name.
      */
     putItemsFirst: (playlistId: string, shown: Ids) =>
       edit([playlistId], async () => {
@@ -248,7 +248,7 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
 
     removeAllFavorites: () => runLocked(() => removeAllFavorites(library)),
 
-    /** Replaces the library by the snapshot that `create` returns. Edits wait until this has ended. */
+    /** Replaces all records of the library by those that `create` returns. Edits wait until this has ended. */
     replaceLibrary: (create: () => Promise<LibrarySnapshot>) =>
       runLocked(async () => {
         const snapshot = await create();

@@ -3,7 +3,7 @@ import { createPlaybackProgressSnapshot } from '../progress';
 
 const playbackCommitStepSeconds = 15;
 
-/** A film's progress is reported every `playbackCommitStepSeconds`, a channel's never. */
+/** True once a film has played `playbackCommitStepSeconds` since the last report. Never true for a channel. */
 const shouldEmitProgress = (lastCommittedTime: number, nextTime: number, isLive: boolean) =>
   !isLive && nextTime >= lastCommittedTime + playbackCommitStepSeconds;
 

@@ -45,7 +45,7 @@ const shortestChannelSeconds = 10;
 
 const hiddenBounds: SurfaceBounds = { x: 0, y: 0, width: 1, height: 1, scaleFactor: 1 };
 
-/** Plays one film or channel, from its mount to its unmount. After a lost connection, it opens a new session. */
+/** Plays one film or channel, from its mount to its unmount. Opens a new session after a lost connection. */
 export function createNativePlayback({ input, surface, bridge, memory }: NativePlaybackOptions) {
   const { session } = input;
   const hasEnd = hasPlaybackEnd(session);
@@ -111,7 +111,7 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
       logPlaybackDebug('native player not opened', { reason: describeFailure(error) });
       return false;
     });
-    // If the host can't open the new session, it keeps the former one, and the player's window stays open.
+    // A host that can't open the new session keeps the former one open, so the former one is closed here.
     if (!isOpen && formerId) void bridge.mpvClose(formerId);
     if (isOpen && isIn('closed')) void bridge.mpvClose(id);
     if (!isOpen) setStatus('error');
@@ -142,8 +142,8 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
   }
 
   /**
-   * Must get every position that libmpv reports, and returns the position to show. If the person has sought while
-   * the player was starting, the first call sends that seek.
+   * Must get every position that libmpv reports, and returns the position to show. The first call also sends
+   * the seek that the person has made while the player was starting, if any.
    */
   function followPosition(position: number) {
     const { currentTime } = memory.progress;

@@ -1,5 +1,5 @@
-// Functions that read big-endian numbers and texts from bytes. Bytes after the end of the array count as 0, but
-// `readUint64` then returns null.
+// Functions that read big-endian numbers and texts from bytes. In a number, bytes after the end of the array
+// count as 0, but `readUint64` then returns null.
 
 /** The bytes of an array from `dataStart` up to `dataEnd`, which isn't included. */
 export interface DataRange {

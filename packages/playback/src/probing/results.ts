@@ -15,7 +15,10 @@ export const defaultCueDurationMs = 5000;
  */
 export const subtitleForegroundBudgetBytes = 1024 * 1024;
 
-/** Sorts the cues by time. Shortens a cue that would still be shown when the next one starts. */
+/**
+ * Sorts the cues by time. A cue without a valid end gets the default duration, and one that would still be
+ * shown when the next one starts is shortened.
+ */
 function fixCueEndTimes(cues: readonly SubtitleCue[]): SubtitleCue[] {
   const sorted = cues.toSorted((a, b) => a.startMs - b.startMs);
   return sorted.map(({ startMs, endMs, text }, index) => {

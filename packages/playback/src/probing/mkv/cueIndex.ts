@@ -1,5 +1,6 @@
 // Reads the two indexes of a Matroska file. One tells where the file's parts lie, such as its list of tracks.
-// The other tells where the data for a given time lies. Positions count from the start of the segment's data.
+// The other tells where the data for a given time lies: in which cluster, and in which block of the cluster.
+// Positions count from the start of the data in the segment, the element that contains all these parts.
 import { type DataRange, readUnsignedInteger } from '../bytes';
 import { computeMkvCueTimeMs } from './blocks';
 import { findEbmlChildren, iterateEbmlElements, readEbmlElementIdValue, readEbmlFields } from './ebml';

@@ -1,5 +1,5 @@
-// An MP4 file lists its samples in tables, where one short entry can stand for millions of samples. So this
-// code never makes a list of all samples, but works out one at a time.
+// In an MP4 file, each text of a subtitle track is a sample. Tables tell where the samples lie, and one short
+// entry can stand for millions of them. So this code never lists all samples, but works out one at a time.
 import { type DataRange, readUint32, readUint64 } from '../bytes';
 import { findMp4ChildBox } from './boxes';
 
