@@ -93,8 +93,8 @@ export interface ItemsState {
   /** Changes whenever `viewKey` changes, and also with every reload. */
   readonly loadKey: string | null;
   /**
-   * `askedId` is the item id in the route, and `id` the id of the item that was found for it, else null. The
-   * two differ if that item is a copy in a favourite playlist.
+   * `askedId` is the item id in the route or, after a search, the id of the selected item. `id` is the id of
+   * the item that was found, else null. The two differ if that item is a copy in a favourite playlist.
    */
   readonly addressItem: { readonly askedId: string; readonly id: string | null } | null;
 }
@@ -188,7 +188,7 @@ export interface BrowseGate {
   isParentalControlEnabled(): boolean;
   mayOpenPlaylist(id: string): Promise<boolean>;
   mayOpenItem(item: CatalogItem): Promise<boolean>;
-  /** Asks for the PIN before items of a locked playlist are copied or deleted. The playlist stays locked. */
+  /** Call this before copying, unlocking or deleting playlists. Asks for the PIN if one of them is locked. */
   mayGiveAway(playlistIds: Ids): Promise<boolean>;
   /** Plays the reference. If it is locked, asks for the PIN first. */
   handleGuardedPlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;

@@ -39,7 +39,7 @@ const mediaSeekSteps: Readonly<Record<string, number>> = {
 
 const isSideways = (direction: Direction) => direction === 'left' || direction === 'right';
 
-/** While the player is open, it gets every key first. Only a dialog above the player comes before it. */
+/** While the player is open, only the desktop shortcuts and a dialog above the player get a key before it. */
 export function usePlayerKeys(options: PlayerKeysOptions) {
   const { isLive, hasSiblings, isVisible, playback, layers, spatialNavigation, onClose } = options;
 

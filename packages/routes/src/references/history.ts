@@ -65,8 +65,8 @@ function resolveBestSavedReference(reference: SavedReference, history: History):
 }
 
 /**
- * Returns whether `entry` was saved for `episode`. Such an entry has the id of the series, and only its
- * `remoteId` tells which episode it was.
+ * All episodes of a series share one entry in the history. Returns true if `entry` is that entry, and its
+ * `remoteId` says that `episode` was played last.
  */
 const isSeriesEntryOf = (episode: SavedReference, entry: SavedReference): boolean =>
   entry.kind === 'series' &&

@@ -21,7 +21,7 @@ function resolveScoreClass(percent: number | null) {
   return `${scoreClass} ${scoreClass}--${percent < 50 ? 'low' : percent <= 80 ? 'medium' : 'high'}`;
 }
 
-/** A summary of the film or series. The screen behind the open detail page shows it instead of the list. */
+/** A summary of the film or series. It is in the document while the detail page is open, but hidden. */
 export const VodDetailHero = memo(function VodDetailHero() {
   const browse = useBrowse();
   const t = useBrowseInput((input) => input.t);

@@ -22,7 +22,8 @@ export function useActiveReference(item: CatalogItem) {
   const resumableEpisode = isSeriesRecord(item)
     ? resolveSeriesResumableEpisode({ series: item, episodes, history })
     : null;
-  // Specials come first in `episodes`, but a series begins with one only if it has nothing else.
+  // Specials, the episodes without a season, come first in `episodes`. The play button must not begin with
+  // one, unless the series has no other episodes.
   const firstSeason = resolveSeasons(episodes, null).filteredEpisodes;
   const reference = browse.flow.buildReference(
     item,

@@ -46,8 +46,8 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
       if (!playlistId) return;
       const key = `detail-item-order:${routeType}:${playlistId}`;
       const isSorted = sort.state.get().appliedSortOption !== null;
-      // Some items are shown at the top although their place is further down. A move puts such an item among
-      // the first ones.
+      // Some items are shown at the top although their place is further down. If the person moves one of them,
+      // the items that are loaded become the playlist's first ones.
       const isFromBelow = items.settle(movedId) && !playlistSearchQuery;
       const write = isSorted || isFromBelow ? services.writes.putItemsFirst : services.writes.orderItems;
       const saved = write(

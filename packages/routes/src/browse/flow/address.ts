@@ -31,8 +31,8 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
   const runItem = createLatestRun();
   let wasNamingPlaylist = false;
   /**
-   * The item that a route has played last. It is kept when the route changes, so that the item isn't played
-   * again when the person goes back to that route.
+   * The last item that a route has asked to play. It is kept when the route changes, so that the item isn't
+   * played again when the person goes back to that route.
    */
   let startedItemId: string | null = null;
 

@@ -22,7 +22,10 @@ export const onListsOutdated = (listener: () => void) =>
     if (reloadSources.has(detail?.source)) listener();
   });
 
-/** Calls `onOpenedPlaylistChange` whenever a playlist was opened or closed. */
+/**
+ * Calls `onOpenedPlaylistChange` whenever a playlist was opened or closed. A change from one playlist to
+ * another also closes the full guide.
+ */
 export function createShellReports(core: BrowseCore, address: AddressUnit): Pick<Follower, 'follow'> {
   const { input, place } = core;
   /**

@@ -7,8 +7,8 @@ import { ItemList } from './ItemList';
 import { vodPosters, vodRows } from './itemCards';
 
 /**
- * The films or series of the opened playlist. While the detail page covers them, a summary of the title takes
- * their place. React runs no effects in a hidden `Activity`, so the summary loads no picture.
+ * The films or series of the opened playlist. While the detail page covers them, the document also holds a
+ * hidden summary of the title. React runs no effects in a hidden `Activity`, so the summary loads no picture.
  */
 export function BrowseCatalogDetailView() {
   const isGrid = useBrowseInput((input) => input.viewMode === 'grid');

@@ -15,8 +15,8 @@ export interface PlaybackSiblingItem {
 const hasSeason = ({ season }: Asset) => season !== null && season > 0;
 
 /**
- * Returns the episodes of the current episode's season, or of the first season if that episode has none. Without
- * season numbers, returns all episodes.
+ * Returns the episodes of the current episode's season, or of the first season if that episode has none.
+ * Without season numbers, returns all episodes.
  */
 export function resolveSameSeasonEpisodes(currentId: string, episodes: readonly Asset[]): readonly Asset[] {
   const numbered = episodes.filter(hasSeason);
