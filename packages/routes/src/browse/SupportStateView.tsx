@@ -1,4 +1,11 @@
-import { hasActionModalOverlayOpen, onAppEvent, sendAppEvent, TvIcon, useStore } from '@qelvo/shell';
+import {
+  hasActionModalOverlayOpen,
+  onAppEvent,
+  sendAppEvent,
+  TvIcon,
+  useLostFocus,
+  useStore,
+} from '@qelvo/shell';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useBrowse, useBrowseInput } from './useBrowse';
 
@@ -26,6 +33,7 @@ export function SupportStateView() {
       }),
     [],
   );
+  useLostFocus(true, () => button.current?.focus());
 
   return (
     <section className="app-shell__no-results-overlay">

@@ -1,5 +1,5 @@
-import { isFocusLost, type SettingsRouteProps } from '@qelvo/shell';
-import { useEffect, useState } from 'react';
+import { type SettingsRouteProps, useLostFocus } from '@qelvo/shell';
+import { useState } from 'react';
 import { ActionList } from './ActionList';
 import { buildActionSelector, type SettingsActionId } from './actions';
 import { DownloadFolderDetail } from './DownloadFolderDetail';
@@ -15,13 +15,10 @@ export function SettingsRoute(props: SettingsRouteProps) {
   const pin = useParentalPin(t);
   if (drivePanelOpen && selectedActionId !== 'drive') setSelectedActionId('drive');
 
-  // The Google Drive panel replaces the list of actions. When the panel closes, the Drive row gets the focus
-  // back.
-  const isBackAtDriveRow = !drivePanelOpen && selectedActionId === 'drive';
-  useEffect(() => {
-    if (isBackAtDriveRow && isFocusLost())
-      document.querySelector<HTMLElement>(buildActionSelector('drive'))?.focus();
-  }, [isBackAtDriveRow]);
+  // After the Google Drive panel or the Providers screen, the row that led there gets the focus back.
+  useLostFocus(!drivePanelOpen, () =>
+    document.querySelector<HTMLElement>(buildActionSelector(selectedActionId))?.focus(),
+  );
 
   const showsFolder = selectedActionId === 'download-folder';
   return (

@@ -1,5 +1,10 @@
 // @vitest-environment happy-dom
-import { type Asset, appLibraryDatabase as library, type Playlist } from '@qelvo/library';
+import {
+  type Asset,
+  appLibraryDatabase as library,
+  type Playlist,
+  type SavedReference,
+} from '@qelvo/library';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createParentalAccess } from './accessGate';
 import { disableParentalControl, setParentalControlPin } from './controlState';
@@ -42,6 +47,15 @@ it('lets no unlocked playlist stand in for the PIN where no lock covers', async 
   const screen = openScreen('1234');
   await screen.ensurePlaylistAccess('one');
   expect(await screen.ensurePinAccess()).toBe(false);
+});
+
+it('lets nothing play once the person has left the page', async () => {
+  const reference = { id: 'film', playlistId: 'open', routeType: 'movie' } as SavedReference;
+  const { ensureReferenceAccess } = openScreen();
+  expect(await ensureReferenceAccess(reference)).toBe(true);
+  const answer = ensureReferenceAccess(reference);
+  window.location.hash = '#/elsewhere';
+  expect(await answer).toBe(false);
 });
 
 it('refuses silently for 800 ms after a refusal', async () => {

@@ -115,10 +115,14 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
       if (isPlaylistScopeUnlocked(item.playlistId)) return true;
       return ensureProtectedAccess(await isCatalogItemProtected(item), item.playlistId || activePlaylistId);
     },
+    /** Also returns false if the person has left the page before the answer, because nothing may play then. */
     async ensureReferenceAccess(reference: SavedReference) {
+      const { hash } = window.location;
       const playlistId = reference.playlistId || (reference.kind === 'playlist' ? reference.id : null);
       if (isPlaylistScopeUnlocked(playlistId)) return true;
-      return ensureProtectedAccess(await isReferenceProtected(reference), playlistId || activePlaylistId);
+      const isProtected = await isReferenceProtected(reference);
+      const isAllowed = await ensureProtectedAccess(isProtected, playlistId || activePlaylistId);
+      return isAllowed && window.location.hash === hash;
     },
 
     /**

@@ -6,7 +6,7 @@ import { getRouteLabelKey } from '../routing/routeLabels';
 import { useStore } from '../store';
 import type { Shell } from './createShell';
 import { LazyScreen } from './LazyScreen';
-import type { RemoteCatalogRouteProps, SettingsRouteProps, ShellScreens } from './screens';
+import type { Navigate, RemoteCatalogRouteProps, SettingsRouteProps, ShellScreens } from './screens';
 import { useListSearchQuery } from './useListSearchQuery';
 
 interface RouteScreenProps {
@@ -25,10 +25,14 @@ interface RouteScreenProps {
 /** The screen of the current route. When the route is left, its screen is unmounted. */
 export function RouteScreen(props: RouteScreenProps) {
   const { shell, screens, locale, t } = props;
-  const { navigateTo } = shell.navigator;
-  const route = useStore(shell.navigator.state, (state) => state.route);
+  const { navigator } = shell;
+  const route = useStore(navigator.state, (state) => state.route);
   const searchQuery = useStore(shell.navigator.state, (state) => state.searchQuery);
   const userStateRevision = useStore(shell.userStateRevision, (revision) => revision);
+  /** Does nothing when the person has left the screen, because some screens answer a click a little later. */
+  const navigateTo: Navigate = (next) => {
+    if (navigator.state.get().route === route) navigator.navigateTo(next);
+  };
   const common = { t, title: t(getRouteLabelKey(route)) };
 
   switch (route) {

@@ -2,7 +2,7 @@ import { type CatalogItem, tmdbSiteUrl } from '@qelvo/catalog';
 import { isSeriesRecord, type SavedReference } from '@qelvo/library';
 import { createIntentFromDetail, openExternalUrlWithResult } from '@qelvo/shell';
 import type { Browse } from '../createBrowse';
-import { buildBrowseRoute } from '../flow/parentRoute';
+import { buildBrowseRoute } from '../flow/browseRoute';
 import { showError } from '../reportFailure';
 import { resolveVodDetailTmdbId } from '../tmdb/itemData';
 

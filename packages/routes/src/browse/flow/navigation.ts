@@ -2,7 +2,7 @@ import { isSeriesRecord } from '@qelvo/library';
 import { getSavedRouteAppRoute } from '@qelvo/shell';
 import type { BrowseCore, BrowseFlow } from '../contracts';
 import { reportFailure } from '../reportFailure';
-import { buildBrowseRoute } from './parentRoute';
+import { buildBrowseRoute } from './browseRoute';
 import { closedPlace } from './place';
 
 /** More items are loaded when the focus is this many rows before the end of the list. */

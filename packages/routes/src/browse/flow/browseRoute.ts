@@ -1,13 +1,11 @@
 import type { ContentType } from '@qelvo/library';
 import { type AppRoute, createRoute, getSavedRouteAppRoute, parseRouteFromHash } from '@qelvo/shell';
 
-const readCurrentRoute = () => parseRouteFromHash(window.location.hash);
-
 /** The route of a playlist or an item. It keeps `source`, the page that the person came from. */
 export const buildBrowseRoute = (routeType: ContentType, playlistId: string, assetId?: string): AppRoute =>
   createRoute({
     type: getSavedRouteAppRoute(routeType),
     playlistId,
     assetId,
-    source: readCurrentRoute().source,
+    source: parseRouteFromHash(window.location.hash).source,
   });
