@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { expect } from 'vitest';
 import type { App } from './app';
+import { createWalkRules } from './walkRules';
 
 /** A key that appears twice here is pressed twice as often. */
 const keys = `Down Down Down Down Up Up Right Right Right Left Left Enter Enter Enter Enter Tab Tab Shift+Tab
@@ -56,9 +57,14 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
       await app.press(key);
       return key;
     }
-    if (kind < 0.63) {
+    if (kind < 0.62) {
       await page.mouse.wheel(0, (choice - 0.3) * 4000);
       return 'wheel';
+    }
+    if (kind < 0.66) {
+      const letter = 'aeimst'[Math.floor(choice * 6)] ?? '';
+      await app.press(`Control+f ${letter}`);
+      return `search ${letter}`;
     }
     const control = await page.evaluate(findControl, choice);
     const { x, y, name } = control ?? { x: 700, y: 400, name: 'the middle' };
@@ -72,23 +78,32 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
     return `${deed} on "${name}"`;
   }
 
-  // Escape doesn't close this dialog, only its buttons do.
+  // Escape closes neither this dialog nor a trailer whose web page has the focus. Only their buttons do.
   const deletion = page.getByRole('dialog').filter({ hasText: 'Delete playlists?' });
+  const wayOut = deletion
+    .getByRole('button', { name: 'Cancel' })
+    .or(page.locator('.app-shell__trailer-back'));
 
   async function escapeToSidebar() {
     for (let count = 0; count < mostEscapes; count++) {
       if (await page.evaluate(isAtSidebar)) return true;
-      if (await deletion.isVisible()) await deletion.getByRole('button', { name: 'Cancel' }).click();
+      if (await wayOut.isVisible()) await wayOut.click();
       else await app.press('Esc');
     }
     return false;
   }
 
+  const check = createWalkRules(page);
   const starts = screens.split(' ');
   for (let leg = 0; leg * stepsPerLeg < steps; leg++) {
     const trail = [`#/${starts[leg % starts.length]}`];
     await app.goto(trail[0] ?? '');
-    for (let step = 0; step < stepsPerLeg; step++) trail.push(await takeStep());
+    for (let step = 0; step < stepsPerLeg; step++) {
+      // What the step before has opened may be there only now.
+      await check('', trail.join(', '));
+      trail.push(await takeStep());
+      await check(trail.at(-1) ?? '', trail.join(', '));
+    }
     const message = `Leg ${leg} of seed ${seed}: ${trail.join(', ')}`;
     await expect.poll(escapeToSidebar, { message }).toBe(true);
     expect(app.takeErrors(), message).toEqual([]);
