@@ -63,10 +63,15 @@ async function findPage(portFile, host) {
     if (Date.now() > deadline || host.exitCode !== null) throw new Error('The app did not start.');
     await delay(50);
   }
-  // Electron refuses Playwright's defaults, which are about downloads.
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${readPort()}`, { noDefaults: true });
-  const [context] = browser.contexts();
-  const page = context.pages()[0] ?? (await context.waitForEvent('page'));
+  let page;
+  while (!page) {
+    if (Date.now() > deadline) throw new Error('The app shows no page.');
+    // Electron refuses Playwright's defaults, which are about downloads.
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${readPort()}`, { noDefaults: true });
+    const [context] = browser.contexts();
+    // A connection that was made while the page was dead never gets to know the page that replaces it.
+    page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: 5000 }).catch(() => null));
+  }
   // Without a listener, Playwright would answer the dialog that asks whether to close the window.
   page.on('dialog', () => {});
   await page.waitForURL(/^(file|http)/);
