@@ -1,4 +1,5 @@
 import type { Locale, Translator } from '@qelvo/i18n';
+import { useCallback } from 'react';
 import type { AppRouteType, DesktopM3uFilesClient } from '../contracts';
 import { defaultTimingProfile } from '../focus/timingProfile';
 import type { PlaylistManagement } from '../playlists/usePlaylistManagement';
@@ -27,12 +28,15 @@ export function RouteScreen(props: RouteScreenProps) {
   const { shell, screens, locale, t } = props;
   const { navigator } = shell;
   const route = useStore(navigator.state, (state) => state.route);
-  const searchQuery = useStore(shell.navigator.state, (state) => state.searchQuery);
+  const searchQuery = useStore(navigator.state, (state) => state.searchQuery);
   const userStateRevision = useStore(shell.userStateRevision, (revision) => revision);
   /** Does nothing when the person has left the screen, because some screens answer a click a little later. */
-  const navigateTo: Navigate = (next) => {
-    if (navigator.state.get().route === route) navigator.navigateTo(next);
-  };
+  const navigateTo: Navigate = useCallback(
+    (next) => {
+      if (navigator.state.get().route === route) navigator.navigateTo(next);
+    },
+    [navigator, route],
+  );
   const common = { t, title: t(getRouteLabelKey(route)) };
 
   switch (route) {
