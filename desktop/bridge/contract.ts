@@ -199,7 +199,7 @@ export interface DownloadPlaybackProgress {
   readonly duration: number | null;
 }
 
-// Playlists that were imported from local files
+// M3U files that the user has imported
 
 export type ManagedM3uErrorCode =
   | 'unsupported-file'

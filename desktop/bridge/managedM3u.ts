@@ -1,5 +1,5 @@
 /**
- * The app keeps a copy of each playlist file that the user imports, and gives this copy an invented URL. The
+ * The app keeps a copy of each M3U file that the user imports, and gives this copy an invented URL. The
  * functions below recognise such a URL.
  */
 

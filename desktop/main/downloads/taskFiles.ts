@@ -35,8 +35,8 @@ async function renameWhenFree(from: string, to: string) {
 }
 
 /**
- * Gives the finished file the name that was chosen when the transfer began. If another file has this name by
- * now, the task gets a new name.
+ * Gives the finished file the name that was chosen when the transfer began, or a new one if another file has
+ * this name by now.
  */
 export async function moveToFinalName(
   task: DownloadTaskRecord,

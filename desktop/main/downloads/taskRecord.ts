@@ -3,8 +3,8 @@ import type { DownloadErrorCode, DownloadTask } from '@qelvo/bridge';
 import { isRecord } from '@qelvo/common';
 
 /**
- * A download or a recording in the stored list of them. `toPublicTask` leaves out the fields that the app's
- * pages don't need.
+ * A download or a recording as it is stored. `toPublicTask` leaves out the fields that the app's pages don't
+ * need.
  */
 export interface DownloadTaskRecord extends Writable<Omit<DownloadTask, 'progress' | 'fileName'>> {
   /** Encrypted with Electron's `safeStorage`, as base64; empty for a recording. */

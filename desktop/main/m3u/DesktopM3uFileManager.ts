@@ -22,7 +22,7 @@ function mapFileError(error: unknown): ManagedM3uErrorCode {
   return code === 'ENOENT' || code === 'EACCES' || code === 'EPERM' ? 'file-unavailable' : 'file-operation';
 }
 
-/** Keeps a copy of each playlist that the user imported from a local file. */
+/** Keeps a copy of each M3U file that the user has imported. */
 export class DesktopM3uFileManager {
   private directoryPath = '';
   private initialized = false;
@@ -96,7 +96,7 @@ export class DesktopM3uFileManager {
     }
   }
 
-  /** Deletes all stored playlists except those with an id in `value`. Returns false if `value` is invalid. */
+  /** Deletes all stored M3U files except those with an id in `value`. Returns false if `value` is invalid. */
   async reconcile(value: unknown) {
     if (!this.initialized || !Array.isArray(value) || value.length > maximumRetainedIds) return false;
     if (!value.every(isValidDesktopM3uSourceId)) return false;

@@ -23,7 +23,7 @@ export function buildDesktopManagedM3uProviderUrl(sourceId: string, displayName:
 }
 
 /**
- * Returns the names of temporary files, and of stored playlists that no provider uses any more. Files that
+ * Returns the names of temporary files, and of stored M3U files that no provider uses any more. Files that
  * Qelvo didn't make are left out.
  */
 export function selectDesktopM3uFilesForCleanup(

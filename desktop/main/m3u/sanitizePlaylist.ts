@@ -7,12 +7,12 @@ type SanitizedPlaylist =
 
 const headerPattern = /^\s*#EXTM3U(?:\s|$)/i;
 /**
- * Matches a line that begins like a URL. Some playlists have a stray "</div>" between an entry's tags and its
+ * Matches a line that begins like a URL. Some M3U lists have a stray "</div>" between an entry's tags and its
  * URL, and such a line is skipped.
  */
 const addressPattern = /^[a-z][a-z\d+.-]*:/i;
 
-/** Reduces a playlist to the entries that the player can use: information, group and an http(s) URL. */
+/** Reduces an M3U list to the entries that the player can use: information, group and an http(s) URL. */
 export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
   const lines = value
     .replace(/^\uFEFF/, '')
@@ -27,7 +27,7 @@ export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
   for (const rawLine of lines) {
     const line = rawLine.trim();
     if (!line) continue;
-    // Programs that read playlists recognise these two tags only in upper case.
+    // Programs that read M3U lists recognise these two tags only in upper case.
     const tag = line.slice(0, '#EXTINF:'.length).toUpperCase();
     if (tag === '#EXTINF:') {
       information = sanitizeDesktopM3uMetadataLine(tag + line.slice(tag.length));
@@ -48,7 +48,7 @@ export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
   return { ok: true, text: `${output.join('\n')}\n`, streamCount };
 }
 
-/** Empties each `tvg-logo` that isn't a web URL, for example the name of a file beside the playlist. */
+/** Empties each `tvg-logo` that isn't a web URL, for example the name of a file beside the M3U file. */
 const sanitizeDesktopM3uMetadataLine = (line: string) =>
   line.replace(/\btvg-logo="([^"]*)"/gi, (attribute, value: string) =>
     parseHttpUrl(value) ? attribute : 'tvg-logo=""',

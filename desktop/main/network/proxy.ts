@@ -20,7 +20,7 @@ export interface DesktopNetworkProxy {
 }
 
 interface ProxyOptions {
-  /** Resolves to the stored copy of an imported playlist file, or to null if there is none. */
+  /** Resolves to the stored copy of an imported M3U file, or to null if there is none. */
   readManagedM3u?(sourceId: string): Promise<Uint8Array | null>;
 }
 
@@ -53,7 +53,7 @@ const answerHeaders = {
 const plainText = { 'content-type': 'text/plain; charset=utf-8' };
 
 /**
- * The proxy reads this much of a playlist to find out whether it is an HLS playlist. A list of channels may
+ * The proxy reads this much of an M3U file to find out whether it is an HLS playlist. A list of channels may
  * be hundreds of megabytes long, so it isn't read as a whole.
  */
 const playlistProbeBytes = 64 * 1024;

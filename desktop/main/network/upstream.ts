@@ -24,8 +24,8 @@ export interface UpstreamRequest {
 }
 
 /**
- * Sends the request. If the provider refuses it, sends it again with the player's user agent, because some
- * providers refuse browsers.
+ * Sends the request. If the provider refuses it, sends it again without a referrer and with the player's user
+ * agent, because some providers refuse browsers.
  */
 export async function fetchUpstream(request: UpstreamRequest): Promise<UpstreamAnswer> {
   const first = await requestUpstream(request);

@@ -17,7 +17,7 @@ export interface ArrangedWindows {
   readonly syncSurface: () => void;
 }
 
-/** Calls `handlers` on the events of their names, until the returned function is called. */
+/** Calls each handler at the event that it is named after, until the returned function is called. */
 export function listen(window: BrowserWindow, handlers: Readonly<Record<string, (event: Event) => void>>) {
   for (const [name, handler] of Object.entries(handlers)) window.on(name as 'close', handler);
   return () => {
