@@ -230,7 +230,7 @@ export interface BrowseFlow {
   /** Plays the reference from its saved position. If it is locked, asks for the PIN first. */
   handlePlayReference(reference: SavedReference, intent?: PlaybackIntent): Promise<void>;
   handlePlayChannel(channel: Asset): Promise<void>;
-  /** Plays a past programme if the provider has a recording of it, else the channel live. */
+  /** Plays a past programme if the provider still offers it, else plays the channel live. */
   handlePlayProgram(channel: Asset, programme: GuideEntry): Promise<void>;
   /** Shows a change in the list and on the detail page. The change must already be stored. */
   mirrorItems(ids: Ids, change: ItemChange): void;

@@ -47,7 +47,7 @@ export function createItemEdit({ input, services, items, place, sort, flow }: Ed
       const key = `detail-item-order:${routeType}:${playlistId}`;
       const isSorted = sort.state.get().appliedSortOption !== null;
       // Some items are shown at the top although their place is further down. If the person moves one of them,
-      // the items that are loaded become the playlist's first ones.
+      // the visible order is stored as the beginning of the playlist.
       const isFromBelow = items.settle(movedId) && !playlistSearchQuery;
       const write = isSorted || isFromBelow ? services.writes.putItemsFirst : services.writes.orderItems;
       const saved = write(

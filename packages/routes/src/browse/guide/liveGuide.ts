@@ -95,7 +95,7 @@ export function createLiveGuideState(core: BrowseCore, askInTurn: AskInTurn): Un
       prefetch?.retainQueued(visibleItemIds);
       for (const key of visibleItemIds) prefetch?.enqueue({ key, value: key, priority: 'visible' });
     }
-    // Updates the shown programmes whenever the person selects another channel, so no timer is needed.
+    // This runs after every change on the screen, such as a move of the focus, so no timer is needed.
     if (!input.get().activePlaybackReferenceId) visibleItemIds.forEach(renewProgramme);
   }
 

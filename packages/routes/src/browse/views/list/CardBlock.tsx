@@ -24,8 +24,8 @@ const hasSameIds = (first: readonly CardRecord[], second: readonly CardRecord[])
 function PlainCardBlock<T extends CardRecord>(props: CardBlockProps<T>) {
   const { records, height, nearStart, nearEnd, selectedIndex, movingIndex, chosenIds, ...shared } = props;
   const isOutOfView = height > 0 && nearEnd <= nearStart;
-  // A block out of view is updated a little later. But when cards are added or removed, it is updated at
-  // once, because the focus may move to one of them.
+  // A block out of view is updated a little later, but at once when cards are added or removed, because the
+  // focus may move to a new card.
   const shownRecords = useLagging(records, (shown) => isOutOfView && hasSameIds(shown, records));
   const shownChosenIds = useLagging(chosenIds, () => isOutOfView);
   return (
