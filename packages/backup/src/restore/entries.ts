@@ -16,7 +16,7 @@ import { normalizeImportedUrl, parseSeriesInfoXtreamIdFromDescription } from './
 // names, the second is the name in older backups.
 
 /**
- * Throws an error if the entry is null, because then the file is damaged. Any other value that isn't an
+ * Throws an error if the entry is null, because then the backup is damaged. Any other value that isn't an
  * object is read as an empty object.
  */
 function readEntry(kind: 'provider' | 'playlist' | 'asset' | 'series', value: unknown, index: number) {

@@ -20,7 +20,7 @@ export interface AuthenticationOptions {
 const defaultTimeoutMs = 30_000;
 
 /**
- * Checks the provider's account or playlist at its server, and resolves to the provider as it should be
+ * Checks the provider's account or M3U list at its server, and resolves to the provider as it should be
  * stored. Rejects when the check fails.
  */
 export const authenticateProvider = async (options: AuthenticationOptions): Promise<Provider> => {

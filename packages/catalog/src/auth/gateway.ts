@@ -11,10 +11,10 @@ export interface XtreamLogin {
   readonly allowedOutputFormats: readonly string[];
 }
 
-/** Sends the requests that check an Xtream account or the URL of an M3U playlist. */
+/** Sends the requests that check an Xtream account or the URL of an M3U list. */
 export interface ProviderAuthGateway {
   authenticateXtream(provider: Provider, timeoutMs: number): Promise<XtreamLogin>;
-  /** Fails when the URL doesn't lead to an M3U playlist. */
+  /** Fails when the URL doesn't lead to an M3U list. */
   probePlaylistUrl(url: string, timeoutMs: number): Promise<void>;
 }
 
@@ -65,7 +65,7 @@ export const probePlaylistUrlWithFetch = async (
   { fetchImpl, playlistProbeBytes }: ProviderAuthGatewayOptions = {},
 ): Promise<void> => {
   const url = parseHttpUrl(address).href;
-  // Many servers don't answer HEAD requests, so a failure here says nothing about the playlist.
+  // Many servers don't answer HEAD requests, so a failure here says nothing about the M3U list.
   const head = await request({ url, method: 'HEAD', timeoutMs, fetchImpl }).catch(() => null);
   if (head && isKnownPlaylistContentType(head.headers.get('content-type'))) return;
 

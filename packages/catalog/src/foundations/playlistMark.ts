@@ -1,12 +1,12 @@
 const mark = '#EXTM3U';
 
 /**
- * How many characters of a text are searched for `mark`. If it isn't there, the text is no M3U playlist, but
+ * How many characters of a text are searched for `mark`. If it isn't there, the text is no M3U list, but
  * perhaps a film or a live stream.
  */
 const searchLimit = 8_000_000;
 
-/** Looks for the mark of an M3U playlist in a text that arrives in pieces. */
+/** Looks for the mark of an M3U list in a text that arrives in pieces. */
 export const createPlaylistSearch = () => {
   let end = '';
   let searched = 0;

@@ -1,7 +1,7 @@
 import { floorPositive, isRecord } from '@qelvo/common';
 
 /*
- * These functions read values that come from servers and playlists, and never throw an error. A number can
+ * These functions read values that come from servers and M3U lists, and never throw an error. A number can
  * arrive as a text, and a field can be missing or have another type.
  */
 

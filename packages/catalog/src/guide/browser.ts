@@ -83,7 +83,7 @@ export const createXtreamGuideBrowser = (options: GuideBrowserOptions = {}): Xtr
 };
 
 /**
- * True if `address`, a channel's `xmltvChannelId`, is a URL from which a guide can be loaded. M3U playlists
+ * True if `address`, a channel's `xmltvChannelId`, is a URL from which a guide can be loaded. M3U lists
  * usually have only a name there.
  */
 export const isGuideUrlUsable = (address: string | null): boolean => isHttpUrl(address);

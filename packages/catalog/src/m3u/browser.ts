@@ -11,22 +11,22 @@ import { createSnapshotStore } from './snapshotStore';
 export interface M3uBrowserOptions {
   readonly fetchImpl?: FetchImplementation | undefined;
   readonly timeoutMs?: number;
-  /** Keeps downloaded playlists in memory, unless this is false. */
+  /** Keeps downloaded M3U lists in memory, unless this is false. */
   readonly enableSessionCache?: boolean;
-  /** For how many milliseconds a downloaded playlist is used before it is downloaded again. */
+  /** For how many milliseconds a downloaded M3U list is used before it is downloaded again. */
   readonly cacheTtlMs?: number;
   /**
-   * Stores downloaded playlists, so that they are still there after a restart. Without an adapter they are
+   * Stores downloaded M3U lists, so that they are still there after a restart. Without an adapter they are
    * only kept in memory.
    */
   readonly adapter?: StorageAdapter;
   readonly namespace?: string;
   readonly maxPersistedBytes?: number;
-  /** A playlist with more characters than this is refused. */
+  /** An M3U list with more characters than this is refused. */
   readonly maxPlaylistLength?: number;
 }
 
-/** This many characters are enough for about 600,000 entries. A longer playlist would fill the memory. */
+/** This many characters are enough for about 600,000 entries. A longer list would fill the memory. */
 const defaultMaxPlaylistLength = 128 * 1024 ** 2;
 
 const { parseHttpUrl, request } = createRequests({
@@ -35,7 +35,7 @@ const { parseHttpUrl, request } = createRequests({
   unreadableMessage: 'Unreadable M3U playlist response.',
 });
 
-/** Lists the channels, films and series of M3U providers. All calls share one download of the playlist. */
+/** Lists the channels, films and series of M3U providers. All calls share one download of the list. */
 export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): CatalogBrowser => {
   const { fetchImpl, enableSessionCache = true, adapter, namespace } = options;
   const timeoutMs = resolvePositiveInt(options.timeoutMs, 15_000);
@@ -65,7 +65,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
     return runInSlices(builder.finish(lifetimeMs));
   };
 
-  /** Keeps a playlist in memory only until it expires, because a long one takes a hundred megabytes. */
+  /** Keeps an M3U list in memory only until it expires, because a long one takes a hundred megabytes. */
   const keepInMemory = (snapshot: M3uSnapshot) => {
     if (!enableSessionCache) return;
     snapshots.set(snapshot.providerId, snapshot);
@@ -135,7 +135,7 @@ export const createM3uCachedCatalogBrowser = (options: M3uBrowserOptions = {}): 
 
     async listEpisodesBySeries(provider, { id }) {
       const { assets } = await getSnapshot(provider);
-      // The series came from this playlist, so the playlist can't really be empty: the server made a mistake.
+      // The series came from this M3U list, so the list can't really be empty: the server made a mistake.
       // If no episodes were returned, the stored ones would be deleted.
       if (assets.length === 0) throw new M3uBrowseError('empty_playlist', 'The playlist has no entries.');
       return id ? sortEpisodes(assets.filter(({ seriesId }) => seriesId === id)) : [];

@@ -1,7 +1,7 @@
 import type { ContentType } from '@qelvo/library';
 
 /*
- * An M3U playlist doesn't say whether an entry is a channel, a film or an episode. This is guessed from words
+ * An M3U list doesn't say whether an entry is a channel, a film or an episode. This is guessed from words
  * such as "S01E02", "TV Shows" or "/movie/" in the entry's title, group and URL. The ending ".mp4" isn't
  * used, because the URLs of some channels have it too.
  */

@@ -5,7 +5,7 @@ export interface EntryDescription {
   readonly title: string;
   readonly groupTitle: string;
   readonly logoUrl: string;
-  /** The channel's id in a TV guide. Some playlists have the guide's URL here instead. */
+  /** The channel's id in a TV guide. Some M3U lists have the guide's URL here instead. */
   readonly xmltvId: string | null;
 }
 

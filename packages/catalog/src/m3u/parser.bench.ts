@@ -10,7 +10,7 @@ const entryCount = 200_000;
  */
 const entriesAtOnce = 500;
 
-/** Builds a playlist text: a third of its entries are channels, a third films and a third episodes. */
+/** Builds an M3U text: a third of its entries are channels, a third films and a third episodes. */
 const buildPlaylistText = (first: number) => {
   const lines = ['#EXTM3U'];
   for (let index = first; index < first + entriesAtOnce; index += 1) {

@@ -10,8 +10,8 @@ export interface M3uEntry extends EntryDescription {
 const groupMark = '#EXTGRP:';
 const scheme = /^[a-z][a-z\d+.-]*:\/\//i;
 /**
- * Some lists add request headers to a URL, such as "|User-Agent=…". The server would read them as a part of
- * the file's name.
+ * Some M3U lists add request headers to a URL, such as "|User-Agent=…". The server would read them as a part
+ * of the file's name.
  */
 const addedHeaders = /\s*\|[\w-]+=.*$/;
 

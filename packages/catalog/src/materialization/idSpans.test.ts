@@ -3,7 +3,7 @@ import { runInSlices } from '../foundations/slices';
 import { splitByIds } from './idSpans';
 
 it.each([0, 7, 2500])('divides %i items into spans without gaps, each with all of its ids', async (count) => {
-  // The ids are unsorted and some occur twice, as in real M3U playlists.
+  // The ids are unsorted and some occur twice, as in real M3U lists.
   const items = Array.from({ length: count }, (_, position) => ({ id: `item:${(position * 7919) % 2003}` }));
   const parts = await runInSlices(splitByIds(items, 100));
 

@@ -37,7 +37,7 @@ const openRun = async (disk = createDisk()) => {
   const run = startRun(disk, { listAssetsByPlaylist });
   await run.database.playlists.upsert(category);
   const count = () => run.database.assets.countByPlaylist(category.id, 'movie');
-  /** Waits for the first page to be written, but not so long that the deferred writes begin. */
+  /** Waits for the first items to be written, but not so long that the deferred writes begin. */
   const waitForFirstPage = async () => {
     for (let turn = 0; turn < 1000 && (await count()) === 0; turn++) vi.advanceTimersByTime(1);
   };

@@ -76,7 +76,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     // An overloaded provider may answer with an empty list. So the category doesn't count as stored, and the
     // next opening requests it again.
     if (fetched.length === 0) return null;
-    // In a changed M3U playlist, a locked entry may have a new id. Its lock must move to that id before the
+    // In a changed M3U list, a locked entry may have a new id. Its lock must move to that id before the
     // new items are stored.
     await handOnItemLocks(provider, playlist.type);
     return keepLocks(fetched);
