@@ -51,7 +51,7 @@ export interface Lab {
   readonly m3uUrl: string;
   /** All categories, channels, films and series of this invented provider. */
   readonly catalogue: Catalogue;
-  /** The URL of a short M3U playlist with the oddities of real ones, such as broken lines. */
+  /** The URL of a short M3U list with the oddities of real ones, such as broken lines. */
   readonly untidyM3uUrl: string;
   readonly counts: Counts;
   readonly categoryCounts: Counts;

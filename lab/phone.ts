@@ -11,7 +11,7 @@ type Fields = Readonly<Record<string, string>>;
  */
 export interface Phone {
   /**
-   * Sends the phone's form with these fields. Without `fields`, it sends the lab's own account or playlist.
+   * Sends the phone's form with these fields. Without `fields`, it sends the lab's own account or M3U list.
    */
   fill(fields?: Fields): boolean;
   expire(): boolean;

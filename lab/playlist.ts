@@ -3,7 +3,7 @@ import { type Catalogue, itemsOf, type Title } from './catalogue/catalogue.ts';
 import { type Provider, posterUrl } from './panel.ts';
 
 /**
- * Answers with the whole catalogue as an M3U playlist. It lists only the first season of each series, because
+ * Answers with the whole catalogue as an M3U list. It lists only the first season of each series, because
  * all seasons would make it three times as long.
  */
 export function answerPlaylist(provider: Provider, { url, faults }: LabRequest): Answer {
@@ -36,7 +36,7 @@ function* channelLines(provider: Provider, extension: string): Generator<string>
   for (const category of catalogue.categories.live) {
     for (const index of itemsOf(category)) {
       const { id, name, art, hasGuide } = catalogue.channel(index);
-      // Some real playlists put the guide's URL into `tvg-id`, where the channel's name in the guide belongs.
+      // Some real M3U lists put the guide's URL into `tvg-id`, where the channel's name in the guide belongs.
       const guide = index < 18 ? `${baseUrl}/player_api.php?${login}&stream_id=${id}` : `${art}.lab`;
       const logo = `${baseUrl}/art/logos/${art}.svg`;
       const attributes = `tvg-id="${hasGuide ? guide : ''}" tvg-name="${name}" tvg-logo="${logo}" group-title="${category.name}"`;

@@ -4,7 +4,7 @@ import type { Provider } from './panel.ts';
 export const untidyFile = 'untidy.m3u';
 
 /**
- * Answers with an M3U playlist that has the oddities of real ones, such as repeated entries and broken lines.
+ * Answers with an M3U list that has the oddities of real ones, such as repeated entries and broken lines.
  */
 export function answerUntidyPlaylist({ baseUrl, account }: Provider): Answer {
   const login = `${account.username}/${account.password}`;

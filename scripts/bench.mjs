@@ -2,7 +2,7 @@
 //
 // A bench is a module that exports what it measures:
 //   export default { name: 'Search in 100,000 channels', run: async () => ({ ms: 12, memory: '40 MB' }) };
-// What `run` returns is printed beside the name: a record, or a list of records as a table. A module without
+// What `run` returns is printed beside the name: an object, or a list of objects as a table. A module without
 // a default export prints its results itself. A bench that needs a browser page calls `runInWebView` of
 // scripts/webView.mjs.
 import { spawnSync } from 'node:child_process';

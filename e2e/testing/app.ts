@@ -130,7 +130,7 @@ export async function launchApp(lab: Lab, options: AppOptions, errors: string[])
         return element.getAttribute('aria-label') ?? element.textContent;
       }),
 
-    /** Imports the lab's Xtream account or its M3U playlist. The app then shows the Providers page. */
+    /** Imports the lab's Xtream account or its M3U list. The app then shows the Providers page. */
     async addProvider(kind: 'panel' | 'playlist', name?: string) {
       if (kind === 'panel') await importProvider(app, { ...lab.panel, name });
       else await importPlaylist(app, { url: lab.m3uUrl, name });

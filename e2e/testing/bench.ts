@@ -51,7 +51,7 @@ interface DrivenPage {
 
 /**
  * Playwright makes the page keep and decode every HTTP response, which takes nearly a second for a long
- * playlist. Only Playwright's own session can turn this off, and there is no public function for it.
+ * M3U list. Only Playwright's own session can turn this off, and there is no public function for it.
  */
 export const stopRecordingAnswers = (page: Page) =>
   (page as unknown as DrivenPage)._connection

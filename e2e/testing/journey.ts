@@ -21,7 +21,7 @@ export { expect } from 'vitest';
 export type { App } from './app';
 
 export interface StartOptions extends AppOptions {
-  /** Imports a provider before the test begins: the lab's Xtream account ("panel") or its M3U playlist. */
+  /** Imports a provider before the test begins: the lab's Xtream account ("panel") or its M3U list. */
   readonly provider?: 'panel' | 'playlist';
   /** The size of the lab's catalogue: channels, films and series together. */
   readonly items?: number;

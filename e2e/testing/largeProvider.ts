@@ -18,7 +18,7 @@ const makePoster = () =>
     '-v error -f lavfi -i testsrc2=s=1000x1500 -vf noise=alls=12 -frames:v 1 -q:v 5 -f mjpeg -'.split(' '),
   );
 
-/** Serves an M3U playlist whose groups have exactly the given sizes. Each film's poster has its own URL. */
+/** Serves an M3U list whose groups have exactly the given sizes. Each film's poster has its own URL. */
 export async function startLargeProvider(groups: readonly Group[]) {
   const poster = makePoster();
   const server = createServer((request, response) => {

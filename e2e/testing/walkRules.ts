@@ -20,7 +20,7 @@ function look() {
   const isPlaying = document.querySelector('.app-playback') || location.hash.includes('/player');
   return {
     place: isPlaying ? 'the player' : location.hash,
-    /** The text of the search in the list. Undefined while something covers it. */
+    /** The text in the list's search box. Undefined while the box is hidden. */
     search: box?.value,
     names: names.map(({ textContent }) => textContent.toLowerCase()),
     hasFocus: focused !== undefined && focused.bottom > 0 && focused.top < innerHeight,

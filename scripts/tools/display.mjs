@@ -40,7 +40,10 @@ async function startServer(size, attempts = 3) {
   throw new Error('The virtual display (Xvfb) did not start.');
 }
 
-/** Resolves once windows can be transparent. The compositor ends with the display. */
+/**
+ * Lets windows be transparent. The process that is started here exits as soon as picom is ready; picom itself
+ * runs on in the background until the display ends.
+ */
 async function startCompositor(name) {
   const compositor = spawn('picom', ['--daemon', '--config', '/dev/null', '--backend', 'xrender'], {
     stdio: 'ignore',

@@ -33,8 +33,8 @@ function takeLock(lock) {
     if (error.code !== 'EEXIST') throw error;
     return false;
   }
-  // If another process found an old lock file here, it can delete the new one by mistake. So this process
-  // checks after a pause that the lock is still its own.
+  // Another process that has just seen the lock of a dead process here may now delete this new lock instead.
+  // So this process checks after a pause that the lock is still its own.
   pause(settleMs);
   return read(lock) === String(process.pid);
 }

@@ -30,7 +30,7 @@ export async function importProvider(app, account) {
   await waitForImport(app);
 }
 
-/** Adds an M3U playlist by its URL. */
+/** Adds an M3U list by its URL. */
 export async function importPlaylist(app, { url, name = 'Isles Community List' }) {
   await sendForm(app, 'Add Provider from URL', { 'Provider Name': name, 'Provider URL (m3u/m3u8)': url });
   await waitForImport(app);

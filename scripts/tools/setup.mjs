@@ -58,7 +58,7 @@ function run(program, args, options = {}) {
 export function installModules() {
   const lock = inRoot('package-lock.json');
   keepCurrent(inRoot('node_modules/.qelvo-lock'), readFileSync(lock, 'utf8'), () => {
-    // If npm has run after the lock file changed, the modules are already up to date.
+    // If npm has run after package-lock.json changed, the modules are already up to date.
     const installed = statSync(inRoot('node_modules/.package-lock.json'), { throwIfNoEntry: false });
     if (installed && installed.mtimeMs >= statSync(lock).mtimeMs) return;
     say('Installing node modules');
