@@ -115,7 +115,7 @@ export function createParentalAccess(requestPin: () => Promise<string | null>) {
       if (isPlaylistScopeUnlocked(item.playlistId)) return true;
       return ensureProtectedAccess(await isCatalogItemProtected(item), item.playlistId || activePlaylistId);
     },
-    /** Also returns false if the person has left the page before the answer, because nothing may play then. */
+    /** Also returns false if the person leaves the page during the check, so that nothing starts to play. */
     async ensureReferenceAccess(reference: SavedReference) {
       const { hash } = window.location;
       const playlistId = reference.playlistId || (reference.kind === 'playlist' ? reference.id : null);

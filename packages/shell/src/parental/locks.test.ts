@@ -115,8 +115,8 @@ const describeState = (isLocked = false, asks = false) =>
 const listNames = new Map<string | null, string>();
 
 /**
- * Returns a map with the id and lock state of each playlist and item. Its keys stay the same when the
- * provider renames something: "News" for a playlist, and "News/a" for the item in it whose `picture` is "a".
+ * Returns a map with the id and lock state of each playlist and item. The key of a playlist is its name without
+ * the "!" that a renaming adds, such as "News". "News/a" is the item in it whose `picture` is "a".
  */
 async function readRecords() {
   const { playlists, assets, series } = await library.exportSnapshot();

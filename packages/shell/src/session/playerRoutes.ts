@@ -11,7 +11,7 @@ export function resolveLivePlayerRouteSync(input: {
   const { current } = input;
   const assetId = input.referenceId.trim();
   if (current.type !== 'live' || !assetId) return null;
-  // If the player was opened without a playlist, for example from Search, its route gets none.
+  // If the player was opened without a playlist, for example from Search, the new route has none either.
   const playlistId = current.playlistId || (current.isPlayer ? null : input.referencePlaylistId);
   return createRoute({ type: 'live', playlistId, assetId, isPlayer: true, source: current.source });
 }
