@@ -148,7 +148,7 @@ export interface LibraryStore {
 
 /**
  * Where the records are stored. `object-database`: in IndexedDB. `key-value`: as JSON texts. `fallback`: also
- * as JSON texts, but only because IndexedDB can't be opened. The records in IndexedDB are then missing.
+ * as JSON texts, but only because IndexedDB can't be opened. The records in IndexedDB stay there, unread.
  */
 export type LibraryLayout = 'object-database' | 'key-value' | 'fallback';
 

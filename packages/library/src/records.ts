@@ -8,7 +8,7 @@ export type AddedAt = number | string | null;
 export interface Provider {
   readonly id: string;
   readonly name: string;
-  /** URL of the M3U playlist; empty for an Xtream account. */
+  /** URL of the M3U list; empty for an Xtream account. */
   readonly url: string;
   readonly login: string;
   readonly password: string;

@@ -100,8 +100,8 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     }
   }
 
-  // `read` and `write` return a function that waits for earlier writes. It then calls the function that
-  // `select` picks from the library in use, which is the one in IndexedDB or the fallback.
+  // `select` picks one operation of a library. `read` and `write` return a function that waits for earlier
+  // writes, and then runs this operation on the library in IndexedDB, or on the fallback library.
   type Select<Input extends unknown[], Output> = (
     library: LibraryOperations,
   ) => (...input: Input) => Promise<Output>;

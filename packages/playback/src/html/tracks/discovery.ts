@@ -1,5 +1,5 @@
-// Finds subtitles outside the media file: those at the session's subtitle URL, and those that an HLS playlist
-// lists.
+// Finds subtitles outside the media file: those at the session's subtitle URL, and those that an HLS stream
+// offers.
 import { normalizeLanguageCode } from '../../languages';
 import { parseExternalSubtitleText } from '../../probing/text/externalSubtitles';
 import { splitLines } from '../../probing/text/markup';
