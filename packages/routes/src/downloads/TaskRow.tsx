@@ -12,7 +12,7 @@ interface TaskRowProps {
   readonly t: Translator;
   readonly locale: Locale;
   /**
-   * Asks for the PIN if the film is locked, or if the folder contains a locked film. Resolves to true if the
+   * Asks for the PIN if the download is locked, or if the folder contains a locked one. Resolves to true if the
    * person may open the file or folder.
    */
   readonly ensureAccess: (task: DownloadTask, opens: 'file' | 'folder') => Promise<boolean>;

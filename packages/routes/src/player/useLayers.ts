@@ -32,7 +32,7 @@ export function useLayers() {
 
   useEffect(() => void sendAppEvent('qelvo:playback-sheet-state', { open: isPanelOpen }), [isPanelOpen]);
 
-  // Must run after the effect above, because the event that it sends also moves the focus.
+  // Must run after the effect above, which sends an event that also moves the focus.
   useEffect(() => {
     if (openName) layerRef.current?.takeFocus();
     else if (opener.current) focusNode(opener.current.closest('button')) || focusPrimaryControl();

@@ -14,7 +14,7 @@ import { createPortal } from 'react-dom';
 
 interface ProviderOverlayProps {
   readonly title: string;
-  /** The label of the backdrop around the panel. A click on the backdrop closes the dialog. */
+  /** The label of the backdrop around the dialog. A click on the backdrop closes the dialog. */
   readonly closeLabel: string;
   readonly className: string;
   /** True while an action runs. If the focus is lost during that time, it is restored afterwards. */

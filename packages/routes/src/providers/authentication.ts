@@ -31,10 +31,10 @@ export async function authenticateProviderDraft(options: DraftAuthentication): P
     if (!shouldFallbackToUrlProbe(draft, provider, error)) throw error;
     const url = draft.url.trim();
     // `authenticateProvider` would log in to the Xtream panel again. `probePlaylistUrl` only checks that the
-    // URL returns a playlist.
+    // URL returns an M3U list.
     await gateway.probePlaylistUrl(url, timeoutMs).catch((probeError: unknown) => {
-      // If the panel has refused the login, the person sees that error, because it explains why the playlist
-      // failed.
+      // If the panel has refused the login, the person sees that error, because it explains why the M3U list
+      // can't be loaded.
       throw isLoginRefused(error) ? error : probeError;
     });
     return { ...provider, url, login: '', password: '', xtreamUrl: '', isXtream: false };
@@ -42,8 +42,8 @@ export async function authenticateProviderDraft(options: DraftAuthentication): P
 }
 
 /**
- * True when the URL looks like a URL of an Xtream panel, but the server doesn't answer like a panel. Then it
- * may still be the URL of a plain playlist.
+ * True when the URL looks like a URL of an Xtream panel, but the server doesn't answer like a panel. Then the
+ * URL may still lead to an M3U list.
  */
 const shouldFallbackToUrlProbe = (draft: ProviderDraft, provider: Provider, error: unknown) =>
   draft.mode === 'url' &&

@@ -4,7 +4,7 @@ import { parseHttpUrl } from '@qelvo/common';
 import type { Provider } from '@qelvo/library';
 
 /**
- * "url" is a playlist's URL, "xtream" an account of an Xtream panel, "file" a playlist file on this computer.
+ * "url" is the URL of an M3U list, "xtream" an account of an Xtream panel, "file" an M3U file on this computer.
  */
 export type ProviderDraftMode = 'url' | 'xtream' | 'file';
 
@@ -47,7 +47,7 @@ function hasProviderNameConflict(name: string, providers: readonly Provider[]) {
 }
 
 /**
- * Returns the Xtream account that a playlist's URL contains, or null. Most Xtream panels give people such
+ * Returns the Xtream account that an M3U list's URL contains, or null. Most Xtream panels give people such
  * URLs.
  */
 export function getImplicitXtreamCandidate(text: string) {

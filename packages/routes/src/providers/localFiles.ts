@@ -16,7 +16,7 @@ const errorMessageKeys: Readonly<Record<ManagedM3uErrorCode, MessageKey>> = {
 export const getDesktopM3uErrorMessageKey = (code: ManagedM3uErrorCode) =>
   errorMessageKeys[code] ?? errorMessageKeys['file-operation'];
 
-/** Returns the id and name of the playlist file that a provider's URL stands for. Null for other URLs. */
+/** Returns the id and name of the M3U file that a provider's URL stands for. Null for other URLs. */
 export const parseLocalFile = parseDesktopManagedM3uSourceUrl;
 
 const listSourceIds = (providers: readonly Provider[]) =>
@@ -30,8 +30,8 @@ interface LocalFilesOptions {
 }
 
 /**
- * The app keeps a copy of each playlist file that a person chooses. These functions choose a file, and delete
- * copies that no provider uses.
+ * The app keeps a copy of each M3U file that a person chooses. These functions choose a file, and delete copies
+ * that no provider uses.
  */
 export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
   const chosenIds = new Set<string>();
@@ -48,7 +48,7 @@ export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
       return choice;
     },
 
-    /** Deletes the app's copy of the playlist file that `url` names, unless a provider uses it. */
+    /** Deletes the app's copy of the M3U file that `url` names, unless a provider uses it. */
     async releaseFile(url: string) {
       const sourceId = parseLocalFile(url)?.sourceId;
       if (!sourceId || !(await isLibraryComplete())) return;
@@ -57,7 +57,7 @@ export const createLocalFiles = ({ database, files }: LocalFilesOptions) => {
     },
 
     /**
-     * Deletes the app's copies of playlist files that no provider uses, except those chosen since
+     * Deletes the app's copies of M3U files that no provider uses, except those chosen since
      * `createLocalFiles` was called.
      */
     async reconcileFiles(providers: readonly Provider[]) {

@@ -43,7 +43,7 @@ const source = {
 function openPage() {
   const adapter = { ...createMemoryStorageAdapter(), kind: 'object-database' } as StorageAdapter;
   const database = createJsonLibraryDatabase({ adapter, objectDatabaseFactory: new IDBFactory() });
-  // In the app, `source.providerUrl` leads to a copy of the playlist file. Here, the test server answers
+  // In the app, `source.providerUrl` leads to a copy of the M3U file. Here, the test server answers
   // instead.
   const fetchImpl = (address: string, init?: RequestInit) =>
     fetch(address === source.providerUrl ? lab.m3uUrl : address, init);

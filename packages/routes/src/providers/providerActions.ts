@@ -112,7 +112,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
    */
   function showCategories() {
     sendAppEvent('qelvo:reload-playlists', { source: 'providers' });
-    // A failure is only logged: the list is read again when the import ends.
+    // A failure is only logged: the providers are read again when the import ends.
     refreshProviders().catch(warnOfUnreadList);
   }
 
@@ -146,7 +146,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
 
     async loadInitialProviders() {
       change({ selectedProviderId: null, statusMessage: null });
-      // While a provider is being added, its playlist file doesn't belong to a stored provider yet.
+      // While a provider is being added, its M3U file doesn't belong to a stored provider yet.
       // `reconcileFiles` would delete it.
       const isIdle = state.get().busyAction === null;
       try {
@@ -208,7 +208,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
       });
     },
 
-    /** Resolves to a new form for the chosen playlist file, or to null when no file was chosen. */
+    /** Resolves to a new form for the chosen M3U file, or to null when no file was chosen. */
     async chooseFile(): Promise<ProviderDraft | null> {
       const draft = await runAlone('chooseFile', async () => {
         const choice = await localFiles.chooseFile();
@@ -228,8 +228,7 @@ export const createProviderActions = (options: ProviderActionsOptions) => {
     },
 
     /**
-     * Deletes the app's copy of the form's playlist file, unless the form's provider is being added right
-     * now.
+     * Deletes the app's copy of the form's M3U file, unless the form's provider is being added right now.
      */
     discardDraftFileSource({ url }: ProviderDraft) {
       if (state.get().busyAction !== 'submit') releaseFile(url);

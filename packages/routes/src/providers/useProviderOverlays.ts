@@ -42,7 +42,7 @@ export function useProviderOverlays(actions: ProviderActions, mayAdd: () => Prom
       show(null);
     },
 
-    /** Opens an empty form. For a playlist file, the person first has to choose the file. */
+    /** Opens an empty form. For an M3U file, the person first has to choose the file. */
     openComposer(mode: ProviderDraftMode) {
       if (mode === 'file') return void openFileComposer();
       showNewForm(createProviderDraft(mode));

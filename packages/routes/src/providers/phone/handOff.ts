@@ -36,8 +36,8 @@ interface PhoneHandOffOptions {
 }
 
 /**
- * Keeps a QR code ready to scan, and passes the fields that the phone sends to `onFields`. Call the returned
- * function to stop.
+ * Keeps a QR code ready to scan. When a phone has sent the form's fields, calls `onFields` with them. Call the
+ * returned function to stop.
  */
 export const startPhoneHandOff = (options: PhoneHandOffOptions): (() => void) => {
   const { formType, service, isBusy, onChange, onFields, onUnusableFields, genericError } = options;
