@@ -11,7 +11,7 @@ export interface DrivenApp {
   press(keys: string): Promise<void>;
   /** Ends the process of the page. `page` is then the page that the app has loaded in its place. */
   crashPage(): Promise<void>;
-  /** Starts the app once more, as people do who can't find its window. Resolves when the second app has ended. */
+  /** Starts the app again while it runs. Resolves when the second process has ended. */
   startAgain(): Promise<void>;
   picture(file: string): Promise<void>;
   /** Ends all of the app's processes at once, with no time to finish anything. */
