@@ -138,7 +138,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     await waitFor('progress');
     player.setStreamRecord('');
     await waitFor('recording-closed', { failed: false });
-    // At each change of the clock, one packet of the sound and one of the picture can be lost.
+    // Each time the stream's time stamps jump, one packet of the sound and one of the picture can be lost.
     const lostPackets = all('log').filter(({ message }) =>
       String(message).startsWith('Failed writing packet'),
     );

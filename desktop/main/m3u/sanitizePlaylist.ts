@@ -6,13 +6,13 @@ type SanitizedPlaylist =
   | { readonly ok: false; readonly errorCode: ManagedM3uErrorCode };
 
 const headerPattern = /^\s*#EXTM3U(?:\s|$)/i;
-/**
- * Matches a line that begins like a URL. Some M3U lists have a stray "</div>" between an entry's tags and its
- * URL, and such a line is skipped.
- */
+/** Matches a line that begins like a URL. Some M3U lists have a stray "</div>" before a URL, which is skipped. */
 const addressPattern = /^[a-z][a-z\d+.-]*:/i;
 
-/** Reduces an M3U list to the entries that the player can use: information, group and an http(s) URL. */
+/**
+ * Keeps only the entries of an M3U list that have an #EXTINF line and an http(s) URL. Of each entry, these two lines
+ * and its #EXTGRP line remain.
+ */
 export function sanitizeDesktopM3uPlaylist(value: string): SanitizedPlaylist {
   const lines = value
     .replace(/^\uFEFF/, '')

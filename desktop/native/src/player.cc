@@ -316,8 +316,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
       if (event->event_id == mpv::kNoEvent) break;
       HandleEvent(env, *event);
     }
-    // If a recording can't be written, only libmpv's log says so. The app must receive this log before
-    // "recording-closed", so "recording-closed" is sent after all other events.
+    // Errors while the file is written, for example on a full disk, appear only in libmpv's log. The app must
+    // receive that log before "recording-closed", so "recording-closed" is sent after all other events.
     if (const auto failed = std::exchange(recordingFailed_, std::nullopt)) {
       Napi::Object fields = Napi::Object::New(env);
       fields["failed"] = Napi::Boolean::New(env, *failed);

@@ -7,7 +7,7 @@ import { createItemEdit } from './itemEdit';
 import { createPlaylistActions } from './playlistActions';
 import { createPlaylistEdit } from './playlistEdit';
 
-/** After one of these actions of the header, no playlist stays selected. */
+/** After one of these actions of the header, no playlist stays selected for a batch. */
 const selectionEnds: readonly (ReloadPlaylistsSource | undefined)[] = [
   'playlist-management:create',
   'playlist-management:delete',
