@@ -1,12 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 
-const backSteps = /^(Esc|Backspace|Alt\+ArrowLeft|click on "(Close|Back to library)")$/;
-/**
- * After these keys, something in view must have the focus, unless a dialog answers them. Other keys may do
- * nothing, or scroll the focused element out of view.
- */
-const focusingKeys = /^(Up|Down|Left|Right|Esc|Backspace|Alt\+ArrowLeft)$/;
+const backKeys = /^(Esc|Backspace|Alt\+ArrowLeft)$/;
+const backButtons = /^click on "(Close|Back to library)"$/;
+const arrowKeys = /^(Up|Down|Left|Right)$/;
 
 /** Returns what a person sees. Runs in the page. */
 function look() {
@@ -23,7 +20,9 @@ function look() {
     /** The text in the list's search box. Undefined while the box is hidden. */
     search: box?.value,
     names: names.map(({ textContent }) => textContent.toLowerCase()),
-    hasFocus: focused !== undefined && focused.bottom > 0 && focused.top < innerHeight,
+    /** True also while a dialog is open, which answers the keys itself. */
+    hasFocus: focused !== undefined,
+    isFocusInView: focused !== undefined && focused.bottom > 0 && focused.top < innerHeight,
   };
 }
 
@@ -40,7 +39,8 @@ export function createWalkRules(page: Page) {
     const [last, below] = places.toReversed();
     let typed = last?.search ?? '';
     if (place !== last?.name) {
-      if (below && backSteps.test(step)) expect(place, `Back led elsewhere. ${message}`).toBe(below.name);
+      const isBack = backKeys.test(step) || backButtons.test(step);
+      if (below && isBack) expect(place, `Back led elsewhere. ${message}`).toBe(below.name);
       const row = places.findIndex(({ name }) => name === place);
       // Opening a playlist ends the search for playlists.
       typed = isScreen(place) ? '' : (places[row]?.search ?? '');
@@ -54,7 +54,8 @@ export function createWalkRules(page: Page) {
       const text = now.search?.trim().toLowerCase() ?? '';
       return [
         ...now.names.filter((name) => !name.includes(text)).map((name) => `"${name}" isn't a hit.`),
-        ...(now.hasFocus || !focusingKeys.test(step) ? [] : ['Nothing in view has the focus.']),
+        ...(arrowKeys.test(step) && !now.hasFocus ? ['Nothing has the focus.'] : []),
+        ...(backKeys.test(step) && !now.isFocusInView ? ['Nothing in view has the focus.'] : []),
       ];
     };
     await expect.poll(findFaults, { message }).toEqual([]);
