@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import type { SavedReference } from '@qelvo/library';
+import { createPlaylist } from '@qelvo/library/testing';
 import type { PlaybackAdapter } from '@qelvo/playback';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { onAppEvent } from '../events';
@@ -17,7 +18,7 @@ beforeEach(() => {
       getProgressSnapshot: () => ({ currentTime: 0, duration: null }),
     } as PlaybackAdapter,
     downloads: { setPlaybackActive: async () => true, updatePlaybackProgress: async () => true },
-    playlists: { getById: async () => null },
+    playlists: { getById: async (id) => createPlaylist({ id }) },
     userState: { addHistory: async () => {} },
   });
   stop = shell.start();
@@ -28,6 +29,12 @@ function press(key: string, target: EventTarget = document.body) {
   target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   return window.location.hash;
 }
+
+it('counts a playlist in the history as soon as it opens', async () => {
+  const before = shell.userStateRevision.get();
+  shell.navigator.navigateTo({ type: 'live', playlistId: 'P' });
+  await expect.poll(() => shell.userStateRevision.get()).toBe(before + 1);
+});
 
 it('goes back to the parent page, step by step, until History and then the sidebar', () => {
   const steps = ['Escape', 'Backspace', 'Escape'].map((key) => press(key));

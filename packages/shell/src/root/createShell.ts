@@ -57,7 +57,7 @@ export function createShell(options: ShellOptions): Shell {
   async function recordVisit(playlistId: string) {
     try {
       const playlist = await options.playlists.getById(playlistId);
-      if (playlist) history.write(buildPlaylistVisitHistoryReference(playlist), false);
+      if (playlist) history.write(buildPlaylistVisitHistoryReference(playlist));
     } catch (error) {
       warn('Failed to remember the visited playlist', error);
     }

@@ -42,6 +42,6 @@ it('writes the newest of many reports, and all of them before what follows', asy
   await new Promise((resolve) => setTimeout(resolve));
   expect(started).toEqual([1, 3]);
   writer.writeProgress({ ...episode, playbackPosition: 4 });
-  writer.write({ ...episode, playbackPosition: 5 }, true);
+  writer.write({ ...episode, playbackPosition: 5 });
   expect(started).toEqual([1, 3, 4, 5]);
 });

@@ -18,7 +18,7 @@ export function normalizeHistoryReferenceForPersistence(reference: SavedReferenc
 }
 
 export interface HistoryWriter {
-  write(reference: SavedReference, notifyUi: boolean): void;
+  write(reference: SavedReference): void;
   /**
    * Stores the position of a running playback. If positions come faster than they can be written, only the
    * newest one is written next.
@@ -61,11 +61,11 @@ export function createHistoryWriter(options: {
   }
 
   return {
-    write(reference, notifyUi) {
+    write(reference) {
       // `waiting` is older than `reference`, so it must be written first.
       if (waiting) void persist(waiting, false);
       waiting = null;
-      void persist(reference, notifyUi);
+      void persist(reference, true);
     },
     writeProgress: (reference) => void writeProgress(reference),
   };

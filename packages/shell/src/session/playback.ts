@@ -105,7 +105,7 @@ export function createShellPlayback(options: {
 
     showSession({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType === 'downloads') return;
-    history.write(reference, true);
+    history.write(reference);
     // Items in favourite playlists are copies, whose ids begin with "fav:".
     const isCopy = resolveProviderIdFromSeriesIdentifier(reference.id) === null;
     if (isCopy) void rememberLockHolders(reference);
@@ -129,7 +129,7 @@ export function createShellPlayback(options: {
   function readFinalProgress(current: PlaybackSession) {
     try {
       const { reference, belongsToHistory } = recordProgress(current, adapter.getProgressSnapshot());
-      if (belongsToHistory) history.write(reference, true);
+      if (belongsToHistory) history.write(reference);
     } catch (error) {
       warn('[playback] unable to read final progress snapshot', error);
     }
@@ -155,7 +155,7 @@ export function createShellPlayback(options: {
         sourceReference: reference,
       });
       if (!belongsToHistory) return;
-      if (snapshot.completed) history.write(reference, true);
+      if (snapshot.completed) history.write(reference);
       else history.writeProgress(reference);
     },
 
