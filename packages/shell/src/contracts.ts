@@ -18,6 +18,9 @@ export const routeOrder = [
 ] as const;
 export type AppRouteType = (typeof routeOrder)[number];
 
+/** The name of a screen. History is shown as the home page, and the page of a film or series in Movies or Series. */
+export type ScreenName = Exclude<AppRouteType, 'home' | 'movie-detail' | 'series-detail'>;
+
 /**
  * The route that is stored in the location hash. A field that is absent, null, an empty text or false counts
  * as not set.

@@ -126,7 +126,6 @@ export {
   getLibraryRouteLabel,
   getSavedRouteAppRoute,
   getSavedRouteEmptyKey,
-  navigationSections,
 } from './routing/routeLabels';
 export {
   isBrowseAppRoute,

@@ -10,8 +10,8 @@ import { useFavoritesCleanup } from './useFavoritesCleanup';
 
 const onDeleted = vi.fn();
 
-function Page({ route = 'settings' }: { readonly route?: 'settings' | 'live' }) {
-  const cleanup = useFavoritesCleanup({ route, locale: 'en', t, onDeleted });
+function Page({ screen = 'settings' }: { readonly screen?: 'settings' | 'live' }) {
+  const cleanup = useFavoritesCleanup({ screen, locale: 'en', t, onDeleted });
   return (
     <>
       <button type="button" aria-label="Start" onClick={cleanup.settings.onDeleteAllFavorites}>
@@ -55,7 +55,7 @@ it('empties all favourite playlists after the question, and keeps the locked one
   const { rerender } = render(<Page />);
   await clickButton('Start');
   expect(document.activeElement?.textContent).toBe('Cancel');
-  rerender(<Page route="live" />);
+  rerender(<Page screen="live" />);
   expect(document.querySelector('.app-shell__modal')).toBeNull();
   expect(await library.playlists.countFavorites()).toBe(3);
 

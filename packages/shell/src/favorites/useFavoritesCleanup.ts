@@ -1,12 +1,12 @@
 import type { Locale, Translator } from '@qelvo/i18n';
 import { useEffect, useRef, useState } from 'react';
-import type { AppRouteType } from '../contracts';
+import type { ScreenName } from '../contracts';
 import { sendAppEvent } from '../events';
 import { canTakeFocus } from '../focus/focusable';
 import { deleteAllFavorites } from './deleteAllFavorites';
 
 interface FavoritesCleanupOptions {
-  readonly route: AppRouteType;
+  readonly screen: ScreenName;
   readonly locale: Locale;
   readonly t: Translator;
   /** Called when the favourites were deleted, so that screens read them again. */
@@ -14,7 +14,7 @@ interface FavoritesCleanupOptions {
 }
 
 /** Deletes all favourites after the person has asked for it in Settings and confirmed it in a dialog. */
-export function useFavoritesCleanup({ route, locale, t, onDeleted }: FavoritesCleanupOptions) {
+export function useFavoritesCleanup({ screen, locale, t, onDeleted }: FavoritesCleanupOptions) {
   const [isConfirmOpen, setConfirmOpen] = useState(false);
   const [isDeletingFavorites, setDeleting] = useState(false);
   const [deleteFavoritesError, setError] = useState<string | null>(null);
@@ -22,8 +22,8 @@ export function useFavoritesCleanup({ route, locale, t, onDeleted }: FavoritesCl
   const wasOpen = useRef(false);
 
   useEffect(() => {
-    if (route !== 'settings') setConfirmOpen(false);
-  }, [route]);
+    if (screen !== 'settings') setConfirmOpen(false);
+  }, [screen]);
 
   useEffect(() => {
     const hasClosed = wasOpen.current && !isConfirmOpen;

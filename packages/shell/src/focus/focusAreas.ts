@@ -46,18 +46,18 @@ export function createFocusAreas(options: {
   const getState = () => navigator.state.get();
 
   function updateArrowOwner() {
-    const { route, focusArea } = getState();
+    const { screen, focusArea } = getState();
     // The browse screens and Favorites handle the arrow keys in their lists themselves.
-    const isList = isBrowseAppRoute(route) || route === 'favorites';
+    const isList = isBrowseAppRoute(screen) || screen === 'favorites';
     if (!session.get() && isList && focusArea === 'content') spatial.pause();
     else spatial.resume();
   }
 
-  let lastRoute = getState().route;
+  let lastScreen = getState().screen;
   function followRoute() {
-    const { route } = getState();
-    if (route !== lastRoute) retries.cancel();
-    lastRoute = route;
+    const { screen } = getState();
+    if (screen !== lastScreen) retries.cancel();
+    lastScreen = screen;
     updateArrowOwner();
   }
 

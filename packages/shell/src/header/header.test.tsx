@@ -8,7 +8,7 @@ import { SceneHeader } from './SceneHeader';
 
 const ignore = () => {};
 const playlists: SceneHeaderProps = {
-  route: 'movies',
+  screen: 'movies',
   title: '',
   t: (key) => key,
   onBack: ignore,
@@ -28,7 +28,7 @@ const playlists: SceneHeaderProps = {
   suppressBrowseActions: false,
 };
 const opened = { showViewActions: false, showViewToggle: true, hasOpenedPlaylist: true } as const;
-const openedLive = { ...opened, route: 'live', showViewToggle: false, onToggleEpg: ignore } as const;
+const openedLive = { ...opened, screen: 'live', showViewToggle: false, onToggleEpg: ignore } as const;
 
 const draw = (props: Partial<SceneHeaderProps>) => render(<SceneHeader {...playlists} {...props} />);
 const buttons = () => [...document.querySelectorAll<HTMLButtonElement>('[data-action-id]')];
@@ -50,7 +50,7 @@ describe('actions', () => {
     ],
     [
       'favorites',
-      { route: 'favorites', editMode: true, batchSelectionCount: 2 },
+      { screen: 'favorites', editMode: true, batchSelectionCount: 2 },
       'edit ~edit-selected trash',
     ],
     ['channels', openedLive, 'detail-refresh detail-batch-mode epg search'],
@@ -60,9 +60,9 @@ describe('actions', () => {
       { ...opened, detailBatchEditActive: true },
       'detail-batch-mode ~detail-batch-favorites ~detail-batch-delete',
     ],
-    ['episodes', { ...opened, route: 'series', suppressBrowseActions: true }, ''],
-    ['history', { route: 'history', onClearHistoryRequest: ignore }, 'history-clear'],
-    ['settings', { route: 'settings' }, ''],
+    ['episodes', { ...opened, screen: 'series', suppressBrowseActions: true }, ''],
+    ['history', { screen: 'history', onClearHistoryRequest: ignore }, 'history-clear'],
+    ['settings', { screen: 'settings' }, ''],
   ])('%s', (_name, props, expected) => {
     draw(props);
     const ids = buttons().map(
@@ -93,7 +93,7 @@ describe('keys', () => {
 
   it('leaves the arrows to the page when there is one action, and clicks once with Enter', () => {
     const onClearHistoryRequest = vi.fn();
-    draw({ route: 'history', onClearHistoryRequest });
+    draw({ screen: 'history', onClearHistoryRequest });
     buttons()[0]?.focus();
     expect(press('ArrowRight')).toBe(false);
     expect(press('Enter')).toBe(true);

@@ -1,12 +1,12 @@
 import type { Translator } from '@qelvo/i18n';
-import type { AppRouteType } from '../contracts';
+import type { ScreenName } from '../contracts';
 import { sendAppEvent } from '../events';
 import type { IconName } from '../icons/shapes';
 
 export type ViewMode = 'list' | 'grid';
 
 export interface SceneHeaderProps {
-  readonly route: AppRouteType;
+  readonly screen: ScreenName;
   readonly title: string;
   readonly t: Translator;
   readonly onBack: () => void;
@@ -24,7 +24,7 @@ export interface SceneHeaderProps {
   readonly onCopyToFavoritesRequest: () => void;
   readonly searchQuery?: string;
   readonly onSearchQueryChange: (text: string) => void;
-  /** True while the route shows its list of playlists. */
+  /** True while the screen shows its list of playlists. */
   readonly showViewActions: boolean;
   readonly showViewToggle: boolean;
   readonly hasOpenedPlaylist: boolean;
@@ -47,13 +47,13 @@ export interface HeaderAction {
   readonly run: () => void;
 }
 
-const browseRoutes: readonly AppRouteType[] = ['live', 'movies', 'series', 'favorites'];
+const browseRoutes: readonly ScreenName[] = ['live', 'movies', 'series', 'favorites'];
 
-/** Returns the header's actions for this route, in display order, and whether it has a search box. */
+/** Returns the header's actions for this screen, in display order, and whether it has a search box. */
 export function resolveHeaderActions(props: SceneHeaderProps) {
-  const { route, t, viewMode, editMode, batchSelectionCount = 0, detailBatchSelectionCount = 0 } = props;
-  const canBrowse = browseRoutes.includes(route) && !props.suppressBrowseActions;
-  const inPlaylist = canBrowse && route !== 'favorites' && props.hasOpenedPlaylist;
+  const { screen, t, viewMode, editMode, batchSelectionCount = 0, detailBatchSelectionCount = 0 } = props;
+  const canBrowse = browseRoutes.includes(screen) && !props.suppressBrowseActions;
+  const inPlaylist = canBrowse && screen !== 'favorites' && props.hasOpenedPlaylist;
   const selectsItems = inPlaylist && props.detailBatchEditActive;
   const selectsPlaylists = canBrowse && editMode && !selectsItems;
   const isSelecting = selectsItems || (selectsPlaylists && props.showViewActions);
@@ -62,7 +62,7 @@ export function resolveHeaderActions(props: SceneHeaderProps) {
     if (isShown) actions.push(action);
   };
 
-  offer(route === 'history' && props.onClearHistoryRequest !== undefined, {
+  offer(screen === 'history' && props.onClearHistoryRequest !== undefined, {
     id: 'header-history-clear',
     label: 'Clear history',
     face: 'trash',
@@ -78,7 +78,7 @@ export function resolveHeaderActions(props: SceneHeaderProps) {
     face: otherView,
     run: () => props.onViewModeChange(otherView),
   });
-  offer(inPlaylist && route !== 'live' && !editMode && !selectsItems, {
+  offer(inPlaylist && screen !== 'live' && !editMode && !selectsItems, {
     id: 'header-detail-sort',
     label: t('tv.browse.detail.action.sort'),
     face: 'sort',
@@ -132,7 +132,7 @@ export function resolveHeaderActions(props: SceneHeaderProps) {
     isInactive: batchSelectionCount !== 1,
     run: () => props.onEditRequest(),
   });
-  offer(selectsPlaylists && batchSelectionCount !== 0 && route !== 'favorites', {
+  offer(selectsPlaylists && batchSelectionCount !== 0 && screen !== 'favorites', {
     id: 'header-playlist-batch-favorites',
     label: t('tv.browse.playlistSelection.action.copyToFavorites'),
     face: 'favorites',

@@ -29,17 +29,17 @@ export interface ShellKeysOptions {
  * screen. All ways to go back end here: the keys, the mouse's side button and the buttons "‹".
  */
 function goBack({ navigator, focus }: ShellKeysOptions) {
-  const { isFullEpgMode, listSearch, address } = navigator.state.get();
+  const { isFullEpgMode, listSearch, route } = navigator.state.get();
   if (isFullEpgMode) return focus.closeFullGuide();
   // The screen may have something open that no route names, such as a card that is being moved.
   if (sendAppEvent('qelvo:content-back-request')) return;
   // The page of a film or series covers the list and its search.
-  if (listSearch && !isDetailRoute(address)) {
+  if (listSearch && !isDetailRoute(route)) {
     navigator.update({ listSearch: '' });
     return void sendAppEvent('qelvo:focus-browse-content');
   }
-  const { type } = address;
-  const parent = resolveParentRoute(address);
+  const { type } = route;
+  const parent = resolveParentRoute(route);
   const isListOfPlaylists = parent.type === 'home' && (isBrowseAppRoute(type) || type === 'favorites');
   const isInSidebar = isSidebarFocusTarget(document.activeElement);
   // History is the start screen, which Back can't leave.
@@ -74,10 +74,10 @@ export function bindShellKeys(options: ShellKeysOptions): () => void {
     const sidebarRoute = resolveSidebarRouteFromFocusableElement(focused);
     if (sidebarRoute && (key === 'Enter' || keyCode === 13)) {
       event.preventDefault();
-      const { route } = navigator.state.get();
+      const { screen } = navigator.state.get();
       // If this browse screen is already shown, Enter does nothing. Opening it again would close its
       // playlist.
-      if (sidebarRoute !== route || !isBrowseAppRoute(route)) navigator.navigateTo(sidebarRoute);
+      if (sidebarRoute !== screen || !isBrowseAppRoute(screen)) navigator.navigateTo(sidebarRoute);
       return;
     }
 
@@ -110,13 +110,13 @@ export function bindDesktopShortcuts(options: Pick<ShellKeysOptions, 'navigator'
   const { navigator, session } = options;
 
   function handleKeyDown(event: KeyboardEvent) {
-    const { route } = navigator.state.get();
+    const { screen } = navigator.state.get();
     const shortcut = resolveDesktopShortcut({
       key: event.key,
       metaKey: event.metaKey,
       ctrlKey: event.ctrlKey,
       altKey: event.altKey,
-      isBrowseRoute: isBrowseAppRoute(route),
+      isBrowseRoute: isBrowseAppRoute(screen),
     });
     if (!shortcut) return;
     event.preventDefault();

@@ -5,7 +5,7 @@ import {
   type Playlist,
   appLibraryWrites as writes,
 } from '@qelvo/library';
-import type { AppRouteType } from '../contracts';
+import type { ScreenName } from '../contracts';
 import { sendAppEvent } from '../events';
 import type { ViewMode } from '../header/headerActions';
 import type { createParentalAccess } from '../parental/accessGate';
@@ -30,17 +30,17 @@ interface PlaylistManagementState {
 
 type Access = Pick<ReturnType<typeof createParentalAccess>, 'mayGiveAway' | 'ensurePinAccess'>;
 
-const contentTypes: Partial<Record<AppRouteType, ContentType>> = {
+const contentTypes: Partial<Record<ScreenName, ContentType>> = {
   live: 'live',
   movies: 'movie',
   series: 'serie',
 };
-const desktopViewPreferenceStorageKey = (route: AppRouteType) => `qelvo.desktop.view-mode.${route}`;
-const hasViewModes = (route: AppRouteType) => route === 'movies' || route === 'series';
+const desktopViewPreferenceStorageKey = (screen: ScreenName) => `qelvo.desktop.view-mode.${screen}`;
+const hasViewModes = (screen: ScreenName) => screen === 'movies' || screen === 'series';
 
 type Change = 'create' | 'edit' | 'delete' | 'protection';
 
-/** The actions that the header, the lists and the dialogs offer for the playlists of the visible route. */
+/** The actions that the header, the lists and the dialogs offer for the playlists of the visible screen. */
 export function createPlaylistActions(onFailure: (error: unknown) => void) {
   const state = createStore<PlaylistManagementState>({
     viewMode: 'list',
@@ -50,7 +50,7 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
   });
   const update = (changes: Partial<PlaylistManagementState>) => updateStore(state, changes);
   const closeDialog = () => update({ dialog: null });
-  let route: AppRouteType = 'home';
+  let screen: ScreenName = 'history';
   const busyDialogs = new Set<PlaylistDialog | null>();
 
   /**
@@ -61,13 +61,13 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
     const { dialog } = state.get();
     if (busyDialogs.has(dialog)) return;
     busyDialogs.add(dialog);
-    const startRoute = route;
+    const startScreen = screen;
     try {
       if ((await action()) === false) return;
       // While the action ran, the person may have opened another dialog, or selected playlists on another
       // screen.
       if (state.get().dialog === dialog) closeDialog();
-      if (change !== 'edit' && route === startRoute) update({ selectedIds: [] });
+      if (change !== 'edit' && screen === startScreen) update({ selectedIds: [] });
       sendAppEvent('qelvo:reload-playlists', { source: `playlist-management:${change}` });
     } catch (error) {
       onFailure(error);
@@ -90,18 +90,18 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
     closeDialog,
     requestEditById,
 
-    async enterRoute(next: AppRouteType) {
-      route = next;
+    async enterScreen(next: ScreenName) {
+      screen = next;
       update({ editMode: false, selectedIds: [], dialog: null });
       const stored = hasViewModes(next)
         ? await appStorageAdapter.getItem(desktopViewPreferenceStorageKey(next))
         : null;
-      if (route === next) update({ viewMode: stored === 'grid' ? 'grid' : 'list' });
+      if (screen === next) update({ viewMode: stored === 'grid' ? 'grid' : 'list' });
     },
     setViewMode(viewMode: ViewMode) {
       update({ viewMode });
-      if (hasViewModes(route))
-        void appStorageAdapter.setItem(desktopViewPreferenceStorageKey(route), viewMode);
+      if (hasViewModes(screen))
+        void appStorageAdapter.setItem(desktopViewPreferenceStorageKey(screen), viewMode);
     },
     setEditMode: (editMode: boolean) => update({ editMode }),
     setSelectedBatchPlaylistIds: (selectedIds: PlaylistIds) => update({ selectedIds }),
@@ -112,7 +112,7 @@ export function createPlaylistActions(onFailure: (error: unknown) => void) {
       if (id && others.length === 0) void requestEditById(id);
     },
     requestCreate() {
-      const type = contentTypes[route];
+      const type = contentTypes[screen];
       if (type) update({ dialog: { kind: 'create', type } });
     },
     async requestCopyToFavorites() {

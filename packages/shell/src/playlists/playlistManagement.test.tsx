@@ -9,7 +9,7 @@ import {
 } from '@qelvo/library';
 import { createAsset, createPlaylist, createSeries } from '@qelvo/library/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { AppRouteType } from '../contracts';
+import type { ScreenName } from '../contracts';
 import { onAppEvent } from '../events';
 import { disableParentalControl, setParentalControlPin } from '../parental/controlState';
 import { act, clickButton, press, render, settle, t } from '../testing';
@@ -19,14 +19,14 @@ import { usePlaylistManagement } from './usePlaylistManagement';
 vi.stubGlobal('crypto', {});
 
 let management: ReturnType<typeof usePlaylistManagement>;
-function Page({ route }: { readonly route: AppRouteType }) {
-  management = usePlaylistManagement(route, t);
+function Page({ screen }: { readonly screen: ScreenName }) {
+  management = usePlaylistManagement(screen, t);
   return management.dialogs;
 }
 
 let page: ReturnType<typeof render>;
-const visit = async (route: AppRouteType) => {
-  page.rerender(<Page route={route} />);
+const visit = async (screen: ScreenName) => {
+  page.rerender(<Page screen={screen} />);
   await settle();
 };
 const enterPin = async (pin: string) => {
@@ -56,7 +56,7 @@ beforeEach(async () => {
     assets: [{ id: 'film', playlistId: 'night', type: 'movie', isProtected: false } as Asset],
   });
   await setParentalControlPin('1234');
-  page = render(<Page route="movies" />);
+  page = render(<Page screen="movies" />);
   await settle();
 });
 afterEach(async () => {
@@ -182,7 +182,7 @@ it('creates a playlist of the type in view and edits it, with keys alone', async
   expect([titles(), reloads]).toEqual([[], ['create']]);
 });
 
-it('closes everything when the route changes, and remembers how films are shown', async () => {
+it('closes everything when the screen changes, and remembers how films are shown', async () => {
   act(() => management.setViewMode('grid'));
   act(() => management.setEditMode(true));
   select('night');

@@ -1,6 +1,6 @@
 import type { Translator } from '@qelvo/i18n';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import type { AppRouteType } from '../contracts';
+import type { ScreenName } from '../contracts';
 import type { ViewMode } from '../header/headerActions';
 import { useStore } from '../store';
 import { PlaylistDialogs } from './PlaylistDialogs';
@@ -25,7 +25,7 @@ export interface PlaylistManagement {
   readonly dialogs: ReactNode;
 }
 
-export function usePlaylistManagement(route: AppRouteType, t: Translator): PlaylistManagement {
+export function usePlaylistManagement(screen: ScreenName, t: Translator): PlaylistManagement {
   const translate = useRef(t);
   useEffect(() => {
     translate.current = t;
@@ -35,8 +35,8 @@ export function usePlaylistManagement(route: AppRouteType, t: Translator): Playl
   );
   const { viewMode, editMode, selectedIds, dialog } = useStore(actions.state, (current) => current);
   useEffect(() => {
-    void actions.enterRoute(route);
-  }, [actions, route]);
+    void actions.enterScreen(screen);
+  }, [actions, screen]);
 
   return {
     ...actions,

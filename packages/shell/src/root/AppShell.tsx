@@ -72,7 +72,7 @@ export function AppShell({
       userState: appUserStateStore,
     }),
   );
-  const route = useStore(shell.navigator.state, (state) => state.route);
+  const screen = useStore(shell.navigator.state, (state) => state.screen);
   const isFullEpgMode = useStore(shell.navigator.state, (state) => state.isFullEpgMode);
   const isPlaying = useStore(shell.playback.session, (session) => session !== null);
   const [isSidebarCollapsed, setSidebarCollapsed] = useState(false);
@@ -86,9 +86,9 @@ export function AppShell({
 
   useEffect(() => void tellUnreadableLibrary(t), [t]);
 
-  const playlists = usePlaylistManagement(route, t);
+  const playlists = usePlaylistManagement(screen, t);
   usePlaylistRequests(playlists);
-  const favorites = useFavoritesCleanup({ route, locale, t, onDeleted: shell.bumpUserState });
+  const favorites = useFavoritesCleanup({ screen, locale, t, onDeleted: shell.bumpUserState });
   const reportDownloadError = useCallback(
     (code: string) =>
       pushAppToast({
@@ -102,7 +102,7 @@ export function AppShell({
   const platform = window.qelvoDesktop?.platform;
   const classes = [
     'tv-shell--content-full tv-shell--platform-desktop',
-    `tv-shell--desktop-route-${route}`,
+    `tv-shell--desktop-route-${screen}`,
     platform && `tv-shell--desktop-${platform}`,
     // The player's picture lies beneath the page, so the sidebar and the screen are hidden. They stay
     // mounted.
@@ -128,7 +128,7 @@ export function AppShell({
             onToggleCollapsed={() => setSidebarCollapsed(!isSidebarCollapsed)}
           />
         }
-        header={route !== 'search' && <ShellHeader shell={shell} playlists={playlists} t={t} />}
+        header={screen !== 'search' && <ShellHeader shell={shell} playlists={playlists} t={t} />}
       >
         {favorites.isConfirmOpen && (
           <DeleteFavoritesConfirmModal t={t} onConfirm={favorites.confirm} onCancel={favorites.cancel} />

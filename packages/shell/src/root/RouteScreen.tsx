@@ -1,6 +1,6 @@
 import type { Locale, Translator } from '@qelvo/i18n';
-import { useCallback } from 'react';
-import type { AppRouteType, DesktopM3uFilesClient } from '../contracts';
+import { type ReactElement, useCallback } from 'react';
+import type { DesktopM3uFilesClient, ScreenName } from '../contracts';
 import { defaultTimingProfile } from '../focus/timingProfile';
 import type { PlaylistManagement } from '../playlists/usePlaylistManagement';
 import { getRouteLabelKey } from '../routing/routeLabels';
@@ -23,32 +23,32 @@ interface RouteScreenProps {
   readonly t: Translator;
 }
 
-/** The screen of the current route. When the route is left, its screen is unmounted. */
-export function RouteScreen(props: RouteScreenProps) {
+/** The current screen. When the person leaves it, it is unmounted. */
+export function RouteScreen(props: RouteScreenProps): ReactElement {
   const { shell, screens, locale, t } = props;
   const { navigator } = shell;
-  const route = useStore(navigator.state, (state) => state.route);
+  const screen = useStore(navigator.state, (state) => state.screen);
   const searchQuery = useStore(navigator.state, (state) => state.searchQuery);
   const userStateRevision = useStore(shell.userStateRevision, (revision) => revision);
   /** Does nothing when the person has left the screen, because some screens answer a click a little later. */
   const navigateTo: Navigate = useCallback(
     (next) => {
-      if (navigator.state.get().route === route) navigator.navigateTo(next);
+      if (navigator.state.get().screen === screen) navigator.navigateTo(next);
     },
-    [navigator, route],
+    [navigator, screen],
   );
-  const common = { t, title: t(getRouteLabelKey(route)) };
+  const common = { t, title: t(getRouteLabelKey(screen)) };
 
-  switch (route) {
+  switch (screen) {
     case 'favorites':
     case 'live':
     case 'movies':
     case 'series':
-      return <BrowseScreen {...props} key={route} route={route} userStateRevision={userStateRevision} />;
+      return <BrowseScreen {...props} key={screen} screen={screen} userStateRevision={userStateRevision} />;
     case 'search':
       return (
         <LazyScreen
-          key={route}
+          key={screen}
           {...common}
           loader={screens.search}
           loadingMessage={t('tv.browse.loading.catalog')}
@@ -58,7 +58,7 @@ export function RouteScreen(props: RouteScreenProps) {
     case 'downloads':
       return (
         <LazyScreen
-          key={route}
+          key={screen}
           {...common}
           loader={screens.downloads}
           loadingMessage={t('desktop.download.loading')}
@@ -68,7 +68,7 @@ export function RouteScreen(props: RouteScreenProps) {
     case 'providers':
       return (
         <LazyScreen
-          key={route}
+          key={screen}
           {...common}
           loader={screens.providers}
           loadingMessage={t('provider.detail.loading')}
@@ -83,10 +83,10 @@ export function RouteScreen(props: RouteScreenProps) {
           {...props.favoritesCleanup}
         />
       );
-    default:
+    case 'history':
       return (
         <LazyScreen
-          key={route}
+          key={screen}
           {...common}
           loader={screens.saved}
           loadingMessage={t('provider.detail.loading')}
@@ -106,21 +106,21 @@ export function RouteScreen(props: RouteScreenProps) {
 const contentTypes = { favorites: 'live', live: 'live', movies: 'movie', series: 'serie' } as const;
 
 interface BrowseScreenProps extends RouteScreenProps {
-  readonly route: AppRouteType & keyof typeof contentTypes;
+  readonly screen: ScreenName & keyof typeof contentTypes;
   readonly userStateRevision: number;
 }
 
 function BrowseScreen(props: BrowseScreenProps) {
-  const { shell, route, playlists, t } = props;
+  const { shell, screen, playlists, t } = props;
   const { navigator, playback } = shell;
   // Reads only the fields that it needs. Otherwise each move of the focus would draw a long list again.
-  const address = useStore(navigator.state, (state) => state.address);
+  const route = useStore(navigator.state, (state) => state.route);
   const isFullEpgMode = useStore(navigator.state, (state) => state.isFullEpgMode);
   const activeReferenceId = useStore(playback.session, (session) => session?.sourceReference.id ?? null);
   const playlistSearchQuery = useListSearchQuery(navigator.state);
 
   const shared: RemoteCatalogRouteProps = {
-    routeType: contentTypes[route],
+    routeType: contentTypes[screen],
     locale: props.locale,
     t,
     userStateRevision: props.userStateRevision,
@@ -136,19 +136,19 @@ function BrowseScreen(props: BrowseScreenProps) {
     onRequestEditPlaylist: playlists.requestEditById,
   };
   const own: Partial<RemoteCatalogRouteProps> =
-    route === 'favorites'
+    screen === 'favorites'
       ? {
           favoritesHub: true,
           lastFavoriteId: shell.getLastFavoriteId(),
           onOpenPlaylistRoute: shell.openFavoritePlaylist,
         }
       : {
-          initialPlaylistId: address.playlistId ?? null,
-          initialItemId: address.assetId ?? null,
-          initialPlayerIntent: address.isPlayer === true,
-          initialEpisodesView: address.isEpisodes === true,
-          initialSeasonNumber: address.seasonNumber ?? null,
-          isDirectDetailRoute: address.type === 'movie-detail' || address.type === 'series-detail',
+          initialPlaylistId: route.playlistId ?? null,
+          initialItemId: route.assetId ?? null,
+          initialPlayerIntent: route.isPlayer === true,
+          initialEpisodesView: route.isEpisodes === true,
+          initialSeasonNumber: route.seasonNumber ?? null,
+          isDirectDetailRoute: route.type === 'movie-detail' || route.type === 'series-detail',
           onOpenedPlaylistChange: shell.reportOpenedPlaylist,
           isFullEpgMode,
           onSetFullEpgMode: shell.setFullEpgMode,
@@ -158,8 +158,8 @@ function BrowseScreen(props: BrowseScreenProps) {
     <LazyScreen
       loader={props.screens.remoteCatalog}
       t={t}
-      title={t(getRouteLabelKey(route))}
-      loadingMessage={t(route === 'favorites' ? 'provider.detail.loading' : 'tv.browse.loading.catalog')}
+      title={t(getRouteLabelKey(screen))}
+      loadingMessage={t(screen === 'favorites' ? 'provider.detail.loading' : 'tv.browse.loading.catalog')}
       props={{ ...shared, ...own }}
     />
   );

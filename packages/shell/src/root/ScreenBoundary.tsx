@@ -14,13 +14,13 @@ interface ScreenBoundaryProps {
 
 /** Shows an error instead of a screen that can't be drawn, until Retry is pressed or the route changes. */
 export function ScreenBoundary({ shell, t, children }: ScreenBoundaryProps) {
-  const route = useStore(shell.navigator.state, (state) => state.route);
+  const screen = useStore(shell.navigator.state, (state) => state.screen);
   const hash = useStore(shell.navigator.state, (state) => state.hash);
   return (
     <ErrorBoundary
-      area={route}
-      resetKey={`${route} ${hash}`}
-      renderFallback={(retry) => <LoadFailedView title={t(getRouteLabelKey(route))} t={t} onRetry={retry} />}
+      area={screen}
+      resetKey={`${screen} ${hash}`}
+      renderFallback={(retry) => <LoadFailedView title={t(getRouteLabelKey(screen))} t={t} onRetry={retry} />}
     >
       {children}
     </ErrorBoundary>

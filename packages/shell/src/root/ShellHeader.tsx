@@ -19,22 +19,22 @@ interface ShellHeaderProps {
 export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
   const { navigator } = shell;
   const state = useStore(navigator.state, (current) => current);
-  const { route, openedPlaylistId, awaitedPlaylistId, listSearch } = state;
-  const title = useSceneTitle(openedPlaylistId ?? awaitedPlaylistId, t(getRouteLabelKey(route)));
+  const { screen, openedPlaylistId, awaitedPlaylistId, listSearch } = state;
+  const title = useSceneTitle(openedPlaylistId ?? awaitedPlaylistId, t(getRouteLabelKey(screen)));
   const detailBatch = useDetailBatchState();
-  const hasOpenedPlaylist = isBrowseAppRoute(route) && openedPlaylistId !== null;
+  const hasOpenedPlaylist = isBrowseAppRoute(screen) && openedPlaylistId !== null;
 
   return (
     <SceneHeader
-      route={route}
+      screen={screen}
       title={title}
       t={t}
       onBack={pressBack}
       onToggleEpg={
-        route === 'live' && hasOpenedPlaylist ? () => navigator.update({ isFullEpgMode: true }) : undefined
+        screen === 'live' && hasOpenedPlaylist ? () => navigator.update({ isFullEpgMode: true }) : undefined
       }
       // Favorites shows playlists of all types, so the type of a new playlist wouldn't be known.
-      onCreatePlaylist={route === 'favorites' ? undefined : playlists.requestCreate}
+      onCreatePlaylist={screen === 'favorites' ? undefined : playlists.requestCreate}
       viewMode={playlists.viewMode}
       onViewModeChange={playlists.setViewMode}
       editMode={playlists.editMode}
@@ -45,16 +45,16 @@ export function ShellHeader({ shell, playlists, t }: ShellHeaderProps) {
       onCopyToFavoritesRequest={playlists.requestCopyToFavorites}
       searchQuery={listSearch}
       onSearchQueryChange={(text) => navigator.update({ listSearch: text })}
-      showViewActions={route === 'favorites' || (isBrowseAppRoute(route) && !hasOpenedPlaylist)}
-      showViewToggle={(route === 'movies' || route === 'series') && hasOpenedPlaylist}
+      showViewActions={screen === 'favorites' || (isBrowseAppRoute(screen) && !hasOpenedPlaylist)}
+      showViewToggle={(screen === 'movies' || screen === 'series') && hasOpenedPlaylist}
       hasOpenedPlaylist={hasOpenedPlaylist}
       detailBatchEditActive={detailBatch.active}
       detailBatchSelectionCount={detailBatch.selectionCount}
       suppressBrowseActions={
-        awaitedPlaylistId !== null || (route === 'series' && state.address.isEpisodes === true)
+        awaitedPlaylistId !== null || (screen === 'series' && state.route.isEpisodes === true)
       }
       onClearHistoryRequest={
-        route === 'history' ? () => sendAppEvent('qelvo:history-clear-request') : undefined
+        screen === 'history' ? () => sendAppEvent('qelvo:history-clear-request') : undefined
       }
     />
   );

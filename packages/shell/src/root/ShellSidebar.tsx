@@ -14,14 +14,14 @@ interface ShellSidebarProps {
 
 export function ShellSidebar({ shell, t, collapsed, onToggleCollapsed }: ShellSidebarProps) {
   const { state, navigateTo, setSearchQuery } = shell.navigator;
-  const route = useStore(state, (current) => current.route);
+  const screen = useStore(state, (current) => current.screen);
   const searchQuery = useStore(state, (current) => current.searchQuery);
   const userStateRevision = useStore(shell.userStateRevision, (revision) => revision);
   const { snapshot } = useDesktopDownloads();
   return (
     <DesktopSidebar
-      activeRoute={route}
-      counts={useSidebarCounts(route, userStateRevision)}
+      activeScreen={screen}
+      counts={useSidebarCounts(screen, userStateRevision)}
       downloads={snapshot.tasks}
       searchQuery={searchQuery}
       collapsed={collapsed}

@@ -14,11 +14,11 @@ import type { Shell } from './createShell';
  * page of that film or series, which asks for the PIN.
  */
 async function admitTrailer(navigator: Navigator, hash: string, signal: AbortSignal) {
-  const page = navigator.state.get().address;
+  const page = navigator.state.get().route;
   const isLocked = (await isParentalControlEnabled()) && (await isAddressProtected(page));
   if (!isLocked) return hash;
   if (signal.aborted) return null;
-  navigator.replaceAddress(page);
+  navigator.replaceRoute(page);
   navigator.update({ trailerHash: null });
   return null;
 }
@@ -43,7 +43,7 @@ export function TrailerLayer({
     [navigator, hash, isAskedFor],
   );
   const admitted = useLoaded(admit, '[trailer] lock not read');
-  const close = useCallback(() => navigateTo(state.get().address), [state, navigateTo]);
+  const close = useCallback(() => navigateTo(state.get().route), [state, navigateTo]);
   const isShown = hash && (isAskedFor || admitted.value === hash);
   return isShown && <TrailerOverlayRoute hash={hash} apiBaseUrl={apiBaseUrl} t={t} onClose={close} />;
 }

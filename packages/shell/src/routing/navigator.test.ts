@@ -22,7 +22,7 @@ beforeEach(() => onNavigate.mockClear());
 it.each(['', '#/home', '#/nowhere'])('shows History for "%s" without a step in the history', (hash) => {
   const entries = window.history.length;
   const { state, stop } = open(hash);
-  expect(state.get().route).toBe('history');
+  expect(state.get().screen).toBe('history');
   expect(window.location.hash).toBe('#/history');
   expect(window.history.length).toBe(entries);
   stop();
@@ -30,9 +30,9 @@ it.each(['', '#/home', '#/nowhere'])('shows History for "%s" without a step in t
 
 it('opens a film from its address, and folds its page into Movies at once', () => {
   const { navigator, state, stop } = open('#/movie-detail/A/playlist/P');
-  expect(state.get()).toMatchObject({ route: 'movies', address: { assetId: 'A', playlistId: 'P' } });
+  expect(state.get()).toMatchObject({ screen: 'movies', route: { assetId: 'A', playlistId: 'P' } });
   navigator.navigateTo({ type: 'movie-detail', assetId: 'A', playlistId: 'P' });
-  expect(state.get().route).toBe('movies');
+  expect(state.get().screen).toBe('movies');
   stop();
 });
 
@@ -78,9 +78,9 @@ it('keeps the search in a list for the way back from a title, and ends it with t
 
 it('leaves a page that stands by itself as it is beneath its trailer', () => {
   const { navigator, stop } = open('#/movie-detail/A');
-  const { address } = navigator.state.get();
+  const { route } = navigator.state.get();
   changeAddress('#/movies/P/A/trailer/xyz');
-  expect(navigator.state.get()).toMatchObject({ trailerHash: '#/movies/P/A/trailer/xyz', address });
+  expect(navigator.state.get()).toMatchObject({ trailerHash: '#/movies/P/A/trailer/xyz', route });
   stop();
 });
 

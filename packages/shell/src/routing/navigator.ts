@@ -9,10 +9,10 @@ export interface Navigator {
   start(): () => void;
   navigateTo(next: AppRouteType | AppRoute): void;
   /**
-   * Replaces the location hash and `state.address`, but not `state.route`. Adds no step to the window's
+   * Replaces the location hash and `state.route`, but not `state.screen`. Adds no step to the window's
    * history.
    */
-  replaceAddress(route: AppRoute): void;
+  replaceRoute(route: AppRoute): void;
   /**
    * Goes one step back in the window's history. The browser needs a moment for this, so the route `expected`
    * is shown at once.
@@ -32,28 +32,28 @@ export function createNavigator(options: {
 
   const replaceHash = (hash: string) => window.history.replaceState(window.history.state, '', hash);
 
-  function followAddress() {
+  function followHash() {
     const { hash } = window.location;
     if (hash !== state.get().hash) state.set(applyHash(state.get(), hash));
     const shown = state.get().hash;
     if (hash !== shown) replaceHash(shown);
   }
 
-  function replaceAddress(route: AppRoute) {
+  function replaceRoute(route: AppRoute) {
     const hash = `#/${buildHashFromRoute(route)}`;
     replaceHash(hash);
-    update({ hash, address: route });
+    update({ hash, route });
   }
 
   return {
     state,
     update,
-    replaceAddress,
+    replaceRoute,
 
     start() {
-      window.addEventListener('hashchange', followAddress);
-      followAddress();
-      return () => window.removeEventListener('hashchange', followAddress);
+      window.addEventListener('hashchange', followHash);
+      followHash();
+      return () => window.removeEventListener('hashchange', followHash);
     },
 
     navigateTo(next) {
@@ -74,7 +74,7 @@ export function createNavigator(options: {
     setSearchQuery(query) {
       update({ searchQuery: query });
       // Keeps the whole query in the route, so that a later step back to Search shows it again.
-      if (state.get().route === 'search') replaceAddress({ type: 'search', query });
+      if (state.get().screen === 'search') replaceRoute({ type: 'search', query });
     },
   };
 }

@@ -1,4 +1,4 @@
-import { type AppRoute, type AppRouteType, routeOrder } from '../contracts';
+import { type AppRoute, type AppRouteType, routeOrder, type ScreenName } from '../contracts';
 
 /** Values of a route's `source`: the screen from which the route was opened, and to which Back returns. */
 export const ROUTE_SOURCE_SEARCH = 'search';
@@ -131,8 +131,9 @@ function titleMode({ type, isPlayer, isEpisodes, seasonNumber, isTrailer, traile
   return isTrailer && trailerId ? `/trailer/${trailerId}` : '';
 }
 
-/** Returns the screen that shows a route. The page of a film or series is a part of Movies or Series. */
-export function resolveScreenRoute(type: AppRouteType): AppRouteType {
+/** Returns the screen that shows a route. */
+export function resolveScreen(type: AppRouteType): ScreenName {
+  if (type === 'home') return 'history';
   if (type === 'movie-detail') return 'movies';
   return type === 'series-detail' ? 'series' : type;
 }

@@ -1,24 +1,20 @@
 import type { MessageKey, Translator } from '@qelvo/i18n';
 import type { ContentType } from '@qelvo/library';
-import type { AppRouteType } from '../contracts';
+import type { ScreenName } from '../contracts';
 
-export const navigationSections = [
-  { id: 'home', labelKey: 'tv.shell.sidebar.category.home' },
-  { id: 'live', labelKey: 'tv.shell.sidebar.category.liveTV' },
-  { id: 'movies', labelKey: 'tv.shell.sidebar.category.movies' },
-  { id: 'series', labelKey: 'tv.shell.sidebar.category.series' },
-  { id: 'history', labelKey: 'tv.shell.sidebar.category.history' },
-  { id: 'favorites', labelKey: 'tv.shell.sidebar.category.favorites' },
-  { id: 'search', labelKey: 'tv.shell.sidebar.tools.search' },
-  { id: 'providers', labelKey: 'tv.shell.sidebar.tools.iptvProviders' },
-  { id: 'settings', labelKey: 'tv.shell.sidebar.tools.globalSettings' },
-] as const;
+const screenLabelKeys: Record<ScreenName, MessageKey> = {
+  live: 'tv.shell.sidebar.category.liveTV',
+  movies: 'tv.shell.sidebar.category.movies',
+  series: 'tv.shell.sidebar.category.series',
+  downloads: 'sidebar.category.downloads',
+  history: 'tv.shell.sidebar.category.history',
+  favorites: 'tv.shell.sidebar.category.favorites',
+  search: 'tv.shell.sidebar.tools.search',
+  providers: 'tv.shell.sidebar.tools.iptvProviders',
+  settings: 'tv.shell.sidebar.tools.globalSettings',
+};
 
-export function getRouteLabelKey(route: AppRouteType): MessageKey {
-  if (route === 'downloads') return 'sidebar.category.downloads';
-  const section = navigationSections.find(({ id }) => id === route);
-  return section?.labelKey ?? 'tv.shell.sidebar.tools.globalSettings';
-}
+export const getRouteLabelKey = (screen: ScreenName) => screenLabelKeys[screen];
 
 /** Returns the browse route that shows a content type. */
 export function getSavedRouteAppRoute(type: ContentType): 'live' | 'movies' | 'series' {

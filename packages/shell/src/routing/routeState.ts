@@ -1,5 +1,5 @@
-import type { AppRoute, AppRouteType } from '../contracts';
-import { parseRouteFromHash, ROUTE_SOURCE_SEARCH, resolveScreenRoute } from './routeHash';
+import type { AppRoute, ScreenName } from '../contracts';
+import { parseRouteFromHash, ROUTE_SOURCE_SEARCH, resolveScreen } from './routeHash';
 import { isDetailRoute, isTrailerRoute, resolveParentRoute } from './routeRules';
 
 /** The area of the shell that has the focus: the sidebar, or the screen beside it. */
@@ -8,13 +8,12 @@ export type ShellFocusArea = 'sidebar' | 'content';
 /** The current route, and the state of the interface that belongs to it. */
 export interface RouteState {
   /**
-   * The current location hash. While a trailer plays, it names the trailer, but `address` is the route of the
+   * The current location hash. While a trailer plays, it names the trailer, but `route` is the route of the
    * page beneath.
    */
   readonly hash: string;
-  readonly address: AppRoute;
-  /** The screen that is shown, such as "movies". */
-  readonly route: AppRouteType;
+  readonly route: AppRoute;
+  readonly screen: ScreenName;
   readonly focusArea: ShellFocusArea;
   readonly isFullEpgMode: boolean;
   /** The location hash of the trailer that plays above the page, or null. */
@@ -45,35 +44,35 @@ const resolveShownHash = (hash: string) => (parseRouteFromHash(hash).type === 'h
 export function createRouteState(hash: string): RouteState {
   const shown = resolveShownHash(hash);
   const named = parseRouteFromHash(shown);
-  const address = isTrailerRoute(named) ? resolveParentRoute(named) : named;
+  const route = isTrailerRoute(named) ? resolveParentRoute(named) : named;
   return {
     hash: shown,
-    address,
-    route: resolveScreenRoute(address.type),
+    route,
+    screen: resolveScreen(route.type),
     focusArea: 'content',
     isFullEpgMode: false,
     trailerHash: isTrailerRoute(named) ? shown : null,
     isAskedFor: false,
     openedPlaylistId: null,
-    awaitedPlaylistId: address.playlistId ?? null,
-    searchQuery: address.query ?? '',
+    awaitedPlaylistId: route.playlistId ?? null,
+    searchQuery: route.query ?? '',
     listSearch: '',
   };
 }
 
 export function applyHash(state: RouteState, hash: string): RouteState {
   const next = createRouteState(hash);
-  const searchQuery = next.searchQuery || (keepsSearchQuery(next.address) ? state.searchQuery : '');
+  const searchQuery = next.searchQuery || (keepsSearchQuery(next.route) ? state.searchQuery : '');
   // A trailer only opens above a page that is already shown, never together with a new screen.
-  if (next.route !== state.route) return { ...next, searchQuery, trailerHash: null };
-  const { playlistId, assetId } = next.address;
+  if (next.screen !== state.screen) return { ...next, searchQuery, trailerHash: null };
+  const { playlistId, assetId } = next.route;
   // The trailer plays above the page of its film or series, so the state of the page stays as it is.
-  if (next.trailerHash && assetId === state.address.assetId) {
+  if (next.trailerHash && assetId === state.route.assetId) {
     return { ...state, hash: next.hash, trailerHash: next.trailerHash, isAskedFor: false };
   }
   const openedPlaylistId = playlistId || assetId ? state.openedPlaylistId : null;
   const awaitedPlaylistId = playlistId === state.awaitedPlaylistId ? playlistId : null;
-  const listSearch = playlistId === state.address.playlistId ? state.listSearch : '';
+  const listSearch = playlistId === state.route.playlistId ? state.listSearch : '';
   return { ...next, searchQuery, openedPlaylistId, awaitedPlaylistId, listSearch };
 }
 
@@ -81,5 +80,5 @@ export function applyHash(state: RouteState, hash: string): RouteState {
  * True for Search, for what was opened from Search, and for every page of a film or series. The search text is
  * kept there, so that Search still has it after Back.
  */
-const keepsSearchQuery = (address: AppRoute) =>
-  address.type === 'search' || address.source === ROUTE_SOURCE_SEARCH || isDetailRoute(address);
+const keepsSearchQuery = (route: AppRoute) =>
+  route.type === 'search' || route.source === ROUTE_SOURCE_SEARCH || isDetailRoute(route);

@@ -102,7 +102,7 @@ it('follows a change of channel in the address, without a step in the history, a
   playback.open(channel('B'));
   expect(window.location.hash).toBe('#/live/P/B/player/source/favorites');
   expect(window.history.length).toBe(entries);
-  expect(navigator.state.get().address).toMatchObject({ assetId: 'B', isPlayer: true });
+  expect(navigator.state.get().route).toMatchObject({ assetId: 'B', isPlayer: true });
   playback.open(channel('C'));
   playback.close();
   expect(window.location.hash).toBe('#/live/P/source/favorites');
@@ -114,7 +114,7 @@ it('closes a channel from History straight onto History, not onto the list benea
   playback.open(channel('A'));
   const back = vi.spyOn(window.history, 'back').mockImplementation(() => {});
   playback.close();
-  expect([navigator.state.get().route, back.mock.calls.length]).toEqual(['history', 1]);
+  expect([navigator.state.get().screen, back.mock.calls.length]).toEqual(['history', 1]);
 });
 
 it('starts the playing channel again only when the player asks', () => {

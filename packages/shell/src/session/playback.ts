@@ -43,7 +43,7 @@ export interface ShellPlayback {
 export function createShellPlayback(options: {
   readonly adapter: Pick<PlaybackAdapter, 'getProgressSnapshot'>;
   readonly downloads: PlaybackDownloads;
-  readonly navigator: Pick<Navigator, 'state' | 'navigateTo' | 'replaceAddress' | 'stepBack'>;
+  readonly navigator: Pick<Navigator, 'state' | 'navigateTo' | 'replaceRoute' | 'stepBack'>;
   readonly history: HistoryWriter;
   /** Called when the player has closed and the screen beneath it is visible again. */
   onReturnToPage(): void;
@@ -57,7 +57,7 @@ export function createShellPlayback(options: {
    * The player covers the screen from which it was opened. When the person chooses another channel in the
    * player, the channel's route replaces that screen's route, which is kept here until the player closes.
    */
-  let coveredAddress: AppRoute | null = null;
+  let coveredRoute: AppRoute | null = null;
   const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);
 
   function showSession(next: PlaybackSession | null) {
@@ -82,7 +82,7 @@ export function createShellPlayback(options: {
     const next = createPlaybackSession(reference);
     if (!next) return;
 
-    const { address, hash } = navigator.state.get();
+    const { route, hash } = navigator.state.get();
     const switchesChannel = reference.routeType === 'live' && session.get()?.isLive === true;
     const isPlayerIntent = intent?.originType === 'player';
     const effectiveIntent = switchesChannel
@@ -92,14 +92,14 @@ export function createShellPlayback(options: {
       : (intent ?? createIntentFromBrowse(reference, hash));
 
     if (switchesChannel) {
-      const route = resolveLivePlayerRouteSync({
-        current: address,
+      const playerRoute = resolveLivePlayerRouteSync({
+        current: route,
         referenceId: reference.id,
         referencePlaylistId: reference.playlistId,
       });
-      if (route && `#/${buildHashFromRoute(route)}` !== hash) {
-        if (!isPlayerRoute(address)) coveredAddress = address;
-        navigator.replaceAddress(route);
+      if (playerRoute && `#/${buildHashFromRoute(playerRoute)}` !== hash) {
+        if (!isPlayerRoute(route)) coveredRoute = route;
+        navigator.replaceRoute(playerRoute);
       }
     }
 
@@ -167,16 +167,16 @@ export function createShellPlayback(options: {
 
       // Choosing another channel in the player may have replaced the route of the page beneath. Restores that
       // route, so that the code below doesn't leave that page.
-      if (coveredAddress) navigator.replaceAddress(coveredAddress);
-      coveredAddress = null;
+      if (coveredRoute) navigator.replaceRoute(coveredRoute);
+      coveredRoute = null;
 
-      const { address, isFullEpgMode } = navigator.state.get();
+      const { route, isFullEpgMode } = navigator.state.get();
       const unwind = isFullEpgMode
         ? null
-        : resolvePlaybackCloseUnwind(address, window.history.length - firstHistoryEntry + 1);
+        : resolvePlaybackCloseUnwind(route, window.history.length - firstHistoryEntry + 1);
       if (unwind?.type === 'history-back') {
         window.addEventListener('hashchange', options.onReturnToPage, { once: true });
-        return navigator.stepBack(resolveParentRoute(address));
+        return navigator.stepBack(resolveParentRoute(route));
       }
       if (unwind) navigator.navigateTo(unwind.route);
       options.onReturnToPage();

@@ -1,6 +1,6 @@
 import type { DownloadTask } from '@qelvo/bridge';
 import type { Translator } from '@qelvo/i18n';
-import type { AppRouteType } from '../contracts';
+import type { AppRouteType, ScreenName } from '../contracts';
 import { sendAppEvent } from '../events';
 import { appLogo } from '../icons/artwork';
 import type { IconName } from '../icons/shapes';
@@ -11,7 +11,7 @@ import { SidebarTile } from './SidebarTile';
 import { openDesktopSupportEmail } from './supportMail';
 
 interface DesktopSidebarProps {
-  readonly activeRoute: AppRouteType;
+  readonly activeScreen: ScreenName;
   readonly counts: SidebarCounts;
   /** All downloads and recordings, the running ones first. */
   readonly downloads?: readonly DownloadTask[];
@@ -24,12 +24,12 @@ interface DesktopSidebarProps {
 }
 
 export function DesktopSidebar(props: DesktopSidebarProps) {
-  const { activeRoute, counts, downloads = [], collapsed, t, onNavigate } = props;
+  const { activeScreen, counts, downloads = [], collapsed, t, onNavigate } = props;
   const activeTask = downloads.find(({ status }) => status === 'recording' || status === 'downloading');
   const categories = t('tv.browse.categories');
   const searchLabel = t('tv.shell.search.placeholder.global');
   const showSearch = () => {
-    if (activeRoute !== 'search') onNavigate('search');
+    if (activeScreen !== 'search') onNavigate('search');
   };
 
   return (
@@ -83,7 +83,7 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
             route={route}
             label={t(route.labelKey)}
             count={route.countKey ? counts[route.countKey] : downloads.length}
-            isActive={activeRoute === route.id}
+            isActive={activeScreen === route.id}
             activeTask={route.id === 'downloads' ? activeTask : undefined}
             onClick={() => onNavigate(route.id)}
           />
@@ -95,14 +95,14 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
           id="providers"
           icon="providers"
           label={t('tv.shell.sidebar.tools.iptvProviders')}
-          isActive={activeRoute === 'providers'}
+          isActive={activeScreen === 'providers'}
           onClick={() => onNavigate('providers')}
         />
         <SidebarRow
           id="settings"
           icon="settings"
           label={t('tv.shell.sidebar.tools.globalSettings')}
-          isActive={activeRoute === 'settings'}
+          isActive={activeScreen === 'settings'}
           onClick={() => onNavigate('settings')}
         />
         <SidebarRow
