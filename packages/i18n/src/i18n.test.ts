@@ -1,9 +1,10 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { createCatalogs } from './catalogues/loadCatalogs';
 import { localeCatalog as english } from './catalogues/locale-en';
 import type { LocaleCatalog } from './catalogues/localeCatalog';
 import { fillText } from './fillText';
 import { normalizeLocale } from './locales';
+import { resolveTranslator } from './translator';
 
 describe('normalizeLocale', () => {
   it.each([
@@ -60,6 +61,13 @@ describe('catalogues', () => {
     await catalogs.preload('fr');
     expect(catalogs.text('fr', 'tv.browse.action.cancel')).toBe('Cancel');
   });
+});
+
+it('names things in the language that the application was built for', async () => {
+  vi.stubEnv('VITE_QELVO_LOCALE', 'de');
+  const t = await resolveTranslator();
+  vi.unstubAllEnvs();
+  expect(t('tv.browse.action.cancel')).toBe('Abbrechen');
 });
 
 describe('fillText', () => {

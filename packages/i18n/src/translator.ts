@@ -1,7 +1,7 @@
 import { warn } from '@qelvo/common';
 import { createCatalogs } from './catalogues/loadCatalogs';
 import type { MessageKey } from './catalogues/localeCatalog';
-import { detectBrowserLocale, type Locale, normalizeLocale } from './locales';
+import { type Locale, normalizeLocale, resolveAppLocale } from './locales';
 
 /** Returns the text of a message. Placeholders in it, such as "{name}", are filled by `fillText`. */
 export type Translator = (key: MessageKey) => string;
@@ -26,7 +26,7 @@ export async function createTranslatorAsync(tag?: string | null): Promise<Transl
 /**
  * Like `createTranslatorAsync`, but never rejects: if the texts can't be loaded, the translator is English.
  */
-export async function resolveTranslator(locale: Locale = detectBrowserLocale()): Promise<Translator> {
+export async function resolveTranslator(locale: Locale = resolveAppLocale()): Promise<Translator> {
   try {
     return await createTranslatorAsync(locale);
   } catch (error) {

@@ -237,7 +237,7 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
     /** To be called after a provider was deleted: copies of its locked items get locks of their own. */
     leaveLocks: (deletedIds: Ids) => runLocked(() => leaveLocks(library, deletedIds)),
 
-    /** Stores the default favourite playlists, named in `locale` or else in the system's language. */
+    /** Stores the default favourite playlists, named in `locale` or else in the app's language. */
     async ensureDefaultFavoritePlaylists({ locale }: { readonly locale?: Locale } = {}) {
       const t = await resolveTranslator(locale);
       if ((await listOutdatedDefaults(library, t)).length === 0) return;
