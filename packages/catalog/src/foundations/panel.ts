@@ -1,23 +1,23 @@
 import { asRecord, resolveBooleanishInt } from './values';
 
-/**
- * Returns the URL of the JSON API of an Xtream server. Drops the slashes and the query at the end of `panel`,
- * the server's own URL.
- */
-export const buildPlayerApiUrl = (panel: URL, query: Readonly<Record<string, string>>): string => {
-  const url = new URL(panel);
-  url.pathname = `${trimTrailingSlash(url.pathname)}/player_api.php`;
-  url.search = new URLSearchParams(query).toString();
-  url.hash = '';
-  return url.href;
-};
+/** The pages of an Xtream server. People paste links to them where the server's own URL is asked for. */
+const panelPage = /\/(?:get|player_api|xmltv)\.php$/i;
 
 /**
  * Returns the URL of an Xtream server in a form to which paths can be added. People copy it from the browser,
- * where it may end in "/#" or in a query.
+ * where it may end in "/#" or in a query, or from a link to the server's M3U list.
  */
 export const resolvePanelBase = (xtreamUrl: string) =>
-  trimTrailingSlash(xtreamUrl.trim().replace(/[?#].*$/, ''));
+  trimTrailingSlash(
+    xtreamUrl
+      .trim()
+      .replace(/[?#].*$/, '')
+      .replace(panelPage, ''),
+  );
+
+/** Returns the URL of the JSON API of the Xtream server with the URL `panel`. */
+export const buildPlayerApiUrl = (panel: URL, query: Readonly<Record<string, string>>): string =>
+  `${resolvePanelBase(panel.href)}/player_api.php?${new URLSearchParams(query)}`;
 
 export const trimTrailingSlash = (value: string) => value.replace(/\/+$/, '');
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { buildXtreamAuthUrl } from '../auth/gateway';
 import { createProvider } from '../testing/provider';
 import { createXtreamAddresses, resolvePreferredLiveFormat } from './addresses';
 import { buildXtreamEpisodes } from './episodes';
@@ -53,7 +54,13 @@ test.each([
   'http://panel.example:8080/#',
   'http://panel.example:8080/?lang=en#/login',
   ' http://panel.example:8080/ ',
-])('plays from a server whose URL was given as "%s"', (xtreamUrl) => {
+  'http://panel.example:8080/get.php?username=anna&password=p&type=m3u_plus',
+  'http://panel.example:8080/player_api.php',
+  'http://panel.example:8080/XMLTV.php?username=anna',
+])('logs in to a server and plays from it when its URL was given as "%s"', (xtreamUrl) => {
+  expect(buildXtreamAuthUrl(xtreamUrl, 'anna', 'p')).toBe(
+    'http://panel.example:8080/player_api.php?username=anna&password=p',
+  );
   const { stream } = createXtreamAddresses({ ...provider, xtreamUrl, login: 'anna', password: 'p' });
   expect(stream('live', 7, 'ts')).toBe('http://panel.example:8080/live/anna/p/7.ts');
 });
