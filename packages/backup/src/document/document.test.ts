@@ -127,7 +127,7 @@ it('reads numbers and times that come as texts', () => {
 });
 
 it('names a backup after the local time unless it was given a name', () => {
-  expect(buildDefaultBackupName(new Date(2026, 2, 7, 9, 5))).toBe('Qelvo Samsung Backup 2026-03-07 09:05');
+  expect(buildDefaultBackupName(new Date(2026, 2, 7, 9, 5))).toBe('Qelvo Backup 2026-03-07 09:05');
   expect(normalizeBackupName('  ')).toMatch(/^Qelvo /);
   expect(normalizeBackupName(' Mine ')).toBe('Mine');
 });
