@@ -4,10 +4,12 @@ import { startLab } from '@qelvo/lab';
 import { createBackup, listBackups, signIn, startRestore } from './testing/drive';
 import { createMouse } from './testing/hands';
 import { type App, expect, test } from './testing/journey';
+import { turnLockOn } from './testing/parentalLock';
 import { createWalk } from './testing/walk';
 
 const findRow = ({ page }: App, id: string) => page.locator(`[data-settings-action-id="${id}"]`);
 const findButton = ({ page }: App, name: string) => page.getByRole('button', { name, exact: true }).last();
+const findProviders = ({ page }: App) => page.locator('.app-shell__provider-row');
 const listEpisodes = ({ page }: App) => page.locator('.app-shell__episode-card').allTextContents();
 const expectFocusOn = (app: App, text: string) => expect.poll(app.focused).toContain(text);
 
@@ -37,7 +39,7 @@ function expectNoSecretInLog(app: App) {
   ).toEqual([]);
 }
 
-test('providers and favourites come back on another computer, and outlast an update', async ({ start }) => {
+test('providers and favourites come back on another computer, which keeps its locks', async ({ start }) => {
   const old = await start({ provider: 'playlist' });
   const { lab } = old;
   const hands = createMouse(old);
@@ -79,29 +81,50 @@ test('providers and favourites come back on another computer, and outlast an upd
   const mouse = createMouse(app);
   const visit = createWalk(app, mouse);
   await signIn(app);
+  const { id } = lab.driveFiles.find(({ name }) => name === 'First') ?? {};
+  lab.faults.set({ kind: 'slow', value: 5000, path: `/drive/v3/files/${id}`, times: 1 });
+  await startRestore(app, 'First');
+  await app.page.getByRole('dialog').getByText('Downloading').waitFor();
+  await mouse.choose('Cancel');
+  await expect.poll(() => findButton(app, 'Create Backup').isEnabled()).toBe(true);
+  await mouse.visit('IPTV Providers');
+  await app.page.locator('.app-shell__providers-launch-card').first().waitFor();
+  expect(await findProviders(app).count()).toBe(0);
+
+  // The same accounts get other ids on this computer.
+  await app.addProvider('playlist');
+  await app.addProvider('panel');
+  const pin = '1234';
+  await turnLockOn(app, pin);
+  await visit.showPlaylists('Live TV');
+  const [lockedName] = await visit.readNames();
+  await visit.chooseFor(0, 'Lock');
+  await expect.poll(visit.readLockedNames).toEqual([lockedName]);
 
   // The backup "Second" is made from what "First" has restored.
   for (const backup of ['First', 'Second']) {
     await startRestore(app, backup);
+    await typePin(app, 'Enter current PIN.', pin);
     await waitForRestore(app);
     await mouse.visit('IPTV Providers');
-    const providers = app.page.locator('.app-shell__provider-row');
-    await expect.poll(() => providers.count()).toBe(2);
-    expect(await providers.filter({ hasText: /Active/ }).allTextContents()).toEqual([
-      expect.stringContaining('Northlight'),
-    ]);
-    await providers.filter({ hasText: /Active/ }).click();
+    await expect.poll(() => findProviders(app).count()).toBe(2);
+    const active = findProviders(app).filter({ hasText: /Active/ });
+    expect(await active.allTextContents()).toEqual([expect.stringContaining('Northlight')]);
+    await active.click();
     await mouse.choose('Update');
     await app.page.getByText('Import complete.').waitFor();
     await app.restart();
 
+    await visit.showPlaylists('Live TV');
+    expect(await visit.readLockedNames()).toEqual([lockedName]);
     await visit.showPlaylists('Favorites');
     await expect.poll(visit.readNames).toEqual(Object.values(lists));
     for (const [list, names] of favorites) {
       await visit.openPlaylist('Favorites', list);
       expect(await visit.readNames()).toEqual(names);
     }
-    if (backup === 'First') await createBackup(app, 'Second');
+    if (backup === 'First')
+      await Promise.all([createBackup(app, 'Second'), typePin(app, 'Enter current PIN.', pin)]);
   }
 
   for (const [list, names] of favorites) {

@@ -53,11 +53,12 @@ const buildDriveBackupProperties = (content: BackupContent) => ({
   guides: '0',
 });
 
-/** Uploads the providers and the favourites as a new backup. */
+/** Uploads the providers and the favourites as a new backup. Once the upload begins, `signal` does nothing. */
 export async function createBackup(
   services: BackupServices,
   name: string,
   report: ReportStage,
+  signal: AbortSignal,
 ): Promise<void> {
   await enterStage(report, 'backup-collecting');
   const content = await collectContent(services.library);
@@ -66,6 +67,7 @@ export async function createBackup(
   const document = createIosBackupFormat({ ...content, appVersion: services.appVersion });
   const backupJson = serializeIosBackupFormat(document);
 
+  signal.throwIfAborted();
   await enterStage(report, 'backup-uploading');
   await services.drive.uploadDriveBackup({
     backupName: normalizeBackupName(name),

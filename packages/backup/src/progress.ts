@@ -21,12 +21,21 @@ const stageLabels = {
 
 export type DriveSyncStage = keyof typeof stageLabels;
 
+/** After these stages, the backup is being uploaded or the library replaced. */
+const cancellableStages: readonly DriveSyncStage[] = [
+  'backup-collecting',
+  'backup-encoding',
+  'restore-downloading',
+  'restore-decoding',
+];
+
 export interface DriveSyncProgress {
   readonly stage: DriveSyncStage;
   /** The number of this stage among the `total` stages, counted from 1. */
   readonly current: number;
   readonly total: number;
   readonly labelKey: MessageKey;
+  readonly isCancellable: boolean;
   readonly complete: boolean;
 }
 
@@ -47,7 +56,8 @@ export function resolveDriveSyncProgress(stage: DriveSyncStage): DriveSyncProgre
   const stages = Object.keys(stageLabels).filter((other) => isBackupStage(other) === isBackupStage(stage));
   const current = stages.indexOf(stage) + 1;
   const total = stages.length;
-  return { stage, current, total, labelKey: stageLabels[stage], complete: current === total };
+  const isCancellable = cancellableStages.includes(stage);
+  return { stage, current, total, labelKey: stageLabels[stage], isCancellable, complete: current === total };
 }
 
 /** The texts for the import stages that fetch categories. Other stages have no text here. */

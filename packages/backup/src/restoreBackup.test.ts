@@ -1,7 +1,9 @@
 import { desktopManagedM3uHostname } from '@qelvo/bridge/managedM3u';
 import {
   buildPlaylistId,
+  buildRemoteSeriesId,
   buildSeriesId,
+  buildXtreamSeriesInfoUrl,
   catalogMaterializationPrefix,
   createCatalogMaterializationService,
   createM3uCachedCatalogBrowser,
@@ -22,6 +24,7 @@ import {
 import { createAsset, createPlaylist, createProvider, createSeries } from '@qelvo/library/testing';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { createBackup } from './createBackup';
+import { type DriveSyncStage, isBackupStage, type ReportStage, resolveDriveSyncProgress } from './progress';
 import { restoreBackup } from './restoreBackup';
 
 const uuid = (digit: number) => `${String(digit).repeat(8)}-aaaa-4aaa-8aaa-aaaaaaaaaaaa`;
@@ -43,6 +46,13 @@ beforeAll(async () => {
 afterAll(() => lab.close());
 beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue());
 
+/** Returns the last two arguments of a backup or restore that is cancelled when it reports `stage`. */
+function cancelAt(stage?: DriveSyncStage) {
+  const controller = new AbortController();
+  const report: ReportStage = (reported) => reported === stage && controller.abort();
+  return [report, controller.signal] as const;
+}
+
 async function createComputer(...providers: Provider[]) {
   const adapter = createMemoryStorageAdapter();
   const library = createJsonLibraryDatabase({ adapter });
@@ -55,6 +65,7 @@ async function createComputer(...providers: Provider[]) {
     m3uBrowser,
   });
   const announce = vi.fn();
+  const uploads: string[] = [];
   const writes = createLibraryWrites({ library, getCatalog: () => catalog });
   await writes.ensureDefaultFavoritePlaylists({ locale: 'en' });
   await library.providers.upsertMany(providers);
@@ -63,19 +74,21 @@ async function createComputer(...providers: Provider[]) {
     catalog,
     writes,
     announce,
-    async backUp() {
-      let text = '';
+    uploads,
+    async backUp(cancelledStage?: DriveSyncStage) {
       const uploadDriveBackup = async ({ backupJson }: { backupJson: string }) => {
-        text = backupJson;
+        uploads.push(backupJson);
         return { id: '', name: '', createdTime: '', properties: {} };
       };
-      await createBackup({ library, appVersion: '1', drive: { uploadDriveBackup } }, '', vi.fn());
-      return text;
+      const services = { library, appVersion: '1', drive: { uploadDriveBackup } };
+      await createBackup(services, '', ...cancelAt(cancelledStage));
+      return uploads.at(-1) ?? '';
     },
-    restore(text: string) {
+    restore(text: string, cancelledStage?: DriveSyncStage) {
       const drive = { downloadDriveBackup: async () => text };
       const browsers = [xtreamBrowser, m3uBrowser];
-      return restoreBackup({ library, catalog, drive, browsers, announce, writes }, '', vi.fn());
+      const services = { library, catalog, drive, browsers, announce, writes };
+      return restoreBackup(services, '', ...cancelAt(cancelledStage));
     },
   };
 }
@@ -157,6 +170,37 @@ it('lifts no lock of a default list or of a provider, and ends the background wr
   expect([assets, hasActiveBrowseListPersistence()]).toEqual([[], false]);
 });
 
+it('lets providers that are here too keep their ids, and so their locks', async () => {
+  const listed = (id: string) => createProvider({ id, isXtream: false, url: lab.m3uUrl });
+  const old = await createComputer(panel, listed(uuid(2)));
+  const m3uSeriesOf = (providerId: string) =>
+    buildSeriesId(providerId, buildPlaylistId(providerId, 'serie', 'Drama'), 'Harbour');
+  const id = m3uSeriesOf(uuid(2));
+  const series = [
+    createSeries({ id, name: 'Harbour', description: 'Drama', xtreamId: buildStableNumericId(id) }),
+    createSeries({
+      id: buildRemoteSeriesId(panel.id, 42),
+      xtreamId: 42,
+      description: buildXtreamSeriesInfoUrl(panel, 42),
+    }),
+  ];
+  await old.library.series.upsertMany(series.map((one) => cloneSeriesIntoPlaylist(one, shows.id)));
+
+  const present = { ...panel, id: uuid(4), xtreamUrl: `${panel.xtreamUrl.toUpperCase()}/` };
+  const { library, catalog, restore, backUp } = await createComputer(present, listed(uuid(5)));
+  const [category = createPlaylist({ id: 'none' })] = await catalog.importProviderPlaylists(present);
+  await library.playlists.upsert({ ...category, isProtected: true });
+  await restore(await old.backUp());
+  await restore(await backUp());
+  expect((await library.providers.list()).map(({ id }) => id)).toEqual([present.id, uuid(5)]);
+  expect((await library.playlists.getById(category.id))?.isProtected).toBe(true);
+  const copies = await library.series.listByPlaylist(shows.id);
+  expect(copies.map(({ sourceSeriesId }) => sourceSeriesId).sort()).toEqual([
+    m3uSeriesOf(uuid(5)),
+    buildRemoteSeriesId(present.id, 42),
+  ]);
+});
+
 it("doesn't wait for a playlist that is being copied from a slow provider, and gets no copy of it", async () => {
   const { library, catalog, writes, restore, backUp } = await createComputer(panel);
   const backup = await backUp();
@@ -196,10 +240,33 @@ it('brings a copy back locked when its source was', async () => {
 
 it('leaves no marker of the old library at the moment when the new one is written', async () => {
   const { library, catalog, restore, backUp } = await createComputer(panel);
-  await catalog.importProviderPlaylists(panel);
+  await catalog.syncProviderCatalog(panel);
   vi.spyOn(library, 'importSnapshot').mockRejectedValue(new Error('Ended here.'));
   await expect(restore(await backUp())).rejects.toThrow('Ended here.');
   expect(await library.adapter.listKeys(catalogMaterializationPrefix)).toEqual([]);
+});
+
+it.each([
+  'backup-collecting',
+  'backup-encoding',
+  'backup-uploading',
+  'restore-downloading',
+  'restore-decoding',
+  'restore-writing',
+  'restore-catalog',
+] as const)('can be cancelled at the stage "%s" only if the dialog offers it', async (stage) => {
+  const backup = await (await createComputer(panel)).backUp();
+  const { library, restore, backUp, uploads } = await createComputer(createProvider({ id: 'before' }));
+  const run = isBackupStage(stage) ? backUp(stage) : restore(backup, stage);
+  const { isCancellable } = resolveDriveSyncProgress(stage);
+  expect(
+    await run.then(
+      () => 'complete',
+      ({ name }) => name,
+    ),
+  ).toBe(isCancellable ? 'AbortError' : 'complete');
+  const isReplaced = (await library.providers.getById(panel.id)) !== null;
+  expect(isReplaced || uploads.length > 0).toBe(!isCancellable);
 });
 
 it('changes nothing for a damaged backup, and goes on without a provider that is down', async () => {

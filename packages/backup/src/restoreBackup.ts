@@ -88,19 +88,24 @@ async function importCategories({ catalog }: RestoreServices, provider: Provider
   }
 }
 
-/** Replaces the library with a backup, in one write. A backup that can't be read changes nothing. */
+/**
+ * Replaces the library with a backup, in one write. A backup that can't be read changes nothing. Once the
+ * library is being replaced, `signal` does nothing.
+ */
 export async function restoreBackup(
   services: RestoreServices,
   fileId: string,
   report: ReportStage,
+  signal: AbortSignal,
 ): Promise<void> {
   await enterStage(report, 'restore-downloading');
-  const text = await services.drive.downloadDriveBackup(fileId);
+  const text = await services.drive.downloadDriveBackup(fileId, signal);
 
   await enterStage(report, 'restore-decoding');
   const restored = importIosBackupToSnapshot(parseIosBackupFormat(text));
   logDriveSyncFocus('drive-import:parsed-backup', countRecords(restored));
 
+  signal.throwIfAborted();
   await enterStage(report, 'restore-writing');
   const snapshot = await replaceLibrary(services, restored);
   try {

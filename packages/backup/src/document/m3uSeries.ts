@@ -14,11 +14,11 @@ const shorten = (number: number) => number % 2 ** 31;
 export const keepM3uSeriesNumber = (series: Series): Series =>
   series.sourceSeriesId?.startsWith('m3u:') ? { ...series, xtreamId: shorten(series.xtreamId) } : series;
 
-export function findM3uSeriesSource({ name, description, xtreamId }: Series, providers: readonly Provider[]) {
+export const buildM3uSeriesId = (providerId: string, { name, description }: Series) =>
+  buildSeriesId(providerId, buildPlaylistId(providerId, 'serie', description), name);
+
+export function findM3uSeriesSource(series: Series, providers: readonly Provider[]) {
   return providers
-    .map(({ id }) => ({
-      providerId: id,
-      seriesId: buildSeriesId(id, buildPlaylistId(id, 'serie', description), name),
-    }))
-    .find(({ seriesId }) => shorten(buildStableNumericId(seriesId)) === xtreamId);
+    .map(({ id }) => ({ providerId: id, seriesId: buildM3uSeriesId(id, series) }))
+    .find(({ seriesId }) => shorten(buildStableNumericId(seriesId)) === series.xtreamId);
 }

@@ -41,7 +41,7 @@ it('uploads into one folder, lists all pages newest first, downloads and deletes
     vi.advanceTimersByTime(1000);
     await upload(name);
   }
-  expect(await drive.downloadDriveBackup(first.id)).toBe('{"name":"0 ü"}');
+  expect(await drive.downloadDriveBackup(first.id, new AbortController().signal)).toBe('{"name":"0 ü"}');
   await drive.deleteDriveBackup(first.id);
 
   // After a new sign-in, the folder's id is no longer stored. The folder must be found again, not created

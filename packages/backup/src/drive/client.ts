@@ -131,8 +131,8 @@ export function createDriveClient(connection: DriveConnection & { readonly baseU
       return item;
     },
 
-    downloadDriveBackup: (fileId: string): Promise<string> =>
-      authorizedDriveTextRequest(connection, `${buildFileUrl(fileId)}?alt=media`),
+    downloadDriveBackup: (fileId: string, signal: AbortSignal): Promise<string> =>
+      authorizedDriveTextRequest(connection, `${buildFileUrl(fileId)}?alt=media`, { signal }),
 
     async deleteDriveBackup(fileId: string): Promise<void> {
       await authorizedDriveRequest(connection, buildFileUrl(fileId), { method: 'DELETE' });

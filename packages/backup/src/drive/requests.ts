@@ -13,6 +13,7 @@ interface DriveRequest {
   readonly method?: string;
   readonly headers?: Readonly<Record<string, string>>;
   readonly body?: string;
+  readonly signal?: AbortSignal;
 }
 
 const describeStatus = (status: number) => `Drive request failed (${status}).`;

@@ -9,8 +9,10 @@ const requestTimeoutMs = 120_000;
  * from web pages, so the app's proxy isn't needed.
  */
 export async function send(url: string, request: RequestInit = {}, fetchImpl = fetch): Promise<Response> {
+  const timeout = AbortSignal.timeout(requestTimeoutMs);
+  const signal = request.signal ? AbortSignal.any([request.signal, timeout]) : timeout;
   try {
-    const response = await fetchImpl(url, { ...request, signal: AbortSignal.timeout(requestTimeoutMs) });
+    const response = await fetchImpl(url, { ...request, signal });
     // The body is read here too, because the connection can break in the middle of it.
     return new Response((await response.text()) || null, { status: response.status });
   } catch (cause) {

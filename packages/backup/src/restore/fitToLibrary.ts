@@ -8,6 +8,7 @@ import {
 } from '@qelvo/library';
 import { createExportIdLookup } from '../document/exportIds';
 import { isLocalFileProvider } from '../document/writer';
+import { keepProviderIds } from './providerIds';
 import { withOneActive } from './snapshot';
 
 export interface PresentLibrary {
@@ -43,7 +44,8 @@ function restoreDefault(playlist: Playlist, present: readonly Playlist[]): Playl
 }
 
 /** Turns the records of a backup into the library that replaces the present one. */
-export function fitSnapshotToLibrary(snapshot: LibrarySnapshot, present: PresentLibrary): LibrarySnapshot {
+export function fitSnapshotToLibrary(backup: LibrarySnapshot, present: PresentLibrary): LibrarySnapshot {
+  const snapshot = keepProviderIds(backup, present.providers);
   const restored = snapshot.playlists.map((playlist) => restoreDefault(playlist, present.favoritePlaylists));
   const newIds = new Map(snapshot.playlists.map(({ id }, index) => [id, restored[index]?.id]));
   const missingDefaults = present.favoritePlaylists.filter(

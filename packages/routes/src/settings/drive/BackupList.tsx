@@ -6,8 +6,8 @@ import { panelButton } from './panelKeys';
 
 /** Shown in the Drive panel after the sign-in: the buttons, the email address and the backups. */
 export function BackupList({ drive, t }: Pick<DrivePanelProps, 'drive' | 't'>) {
-  const { driveBackups, driveAccountEmail, driveBusy } = useStore(drive.state, (state) => state);
-  const button = { ...panelButton, disabled: driveBusy };
+  const { driveBackups, driveAccountEmail, driveOperation } = useStore(drive.state, (state) => state);
+  const button = { ...panelButton, disabled: driveOperation !== null };
   return (
     <>
       <div className="app-shell__settings-buttons">

@@ -42,13 +42,14 @@ export function DriveDialog({
   ensureAccess,
 }: DrivePanelProps & { readonly modal: DriveModal }) {
   const [draftBackupName, setDraftBackupName] = useState(buildDefaultBackupName);
-  const { driveBusy, driveError, driveSyncProgress } = useStore(drive.state, (state) => state);
+  const { driveOperation, driveError, driveSyncProgress } = useStore(drive.state, (state) => state);
+  const isRunning = driveOperation !== null;
   const isProviderBusy = useStore(drive.providers, ({ busyAction }) => busyAction !== null);
   const { title, message, label } = describeModal(modal, t);
 
   async function confirm() {
     // Creating and restoring a backup need the PIN, because both could be ways around the parental lock.
-    if (driveBusy || (modal.kind !== 'delete' && !(await ensureAccess()))) return;
+    if (isRunning || (modal.kind !== 'delete' && !(await ensureAccess()))) return;
     await drive.confirm(t, draftBackupName);
   }
 
@@ -61,10 +62,14 @@ export function DriveDialog({
         {
           label,
           tone: modal.kind === 'create' ? 'primary' : 'danger',
-          isDisabled: isProviderBusy && !driveBusy,
+          isDisabled: isProviderBusy && !isRunning,
           onActivate: confirm,
         },
-        { label: t('tv.browse.action.cancel'), onActivate: drive.closeDriveModal },
+        {
+          label: t('tv.browse.action.cancel'),
+          isDisabled: isRunning && !driveSyncProgress?.isCancellable,
+          onActivate: drive.closeDriveModal,
+        },
       ]}
     >
       <div className="app-shell__drive-dialog">
@@ -77,7 +82,7 @@ export function DriveDialog({
           />
         )}
         {/* Restoring a large backup takes longer than a toast stays, so the progress is shown here too. */}
-        {driveBusy && driveSyncProgress && <DriveSyncStatus status={driveSyncProgress} t={t} />}
+        {isRunning && driveSyncProgress && <DriveSyncStatus status={driveSyncProgress} t={t} />}
         <ErrorNote message={driveError} />
       </div>
     </ActionDialog>

@@ -27,7 +27,7 @@ const services = {
 export const appDriveBackups = createDriveBackups({
   ...services,
   providers: appProvidersState,
-  create: (name, report) => createBackup(services, name, report),
-  restore: (fileId, report) => restoreBackup(services, fileId, report),
+  create: (...input) => createBackup(services, ...input),
+  restore: (...input) => restoreBackup(services, ...input),
   remove: services.drive.deleteDriveBackup,
 });

@@ -31,8 +31,8 @@ async function openPanel(apiBaseUrl = 'https://service.example') {
     storage: createMemoryStorageAdapter(),
     providers: createProvidersState(),
     drive: { listDriveBackups: vi.fn(async () => [target]), getDriveAccountEmail: async () => 'a@b.example' },
-    create: vi.fn(async (_: string, _report: ReportStage) => {}),
-    restore: vi.fn(async (_: string, _report: ReportStage) => {}),
+    create: vi.fn(async (_: string, _report: ReportStage, _signal: AbortSignal) => {}),
+    restore: vi.fn(async (_: string, _report: ReportStage, _signal: AbortSignal) => {}),
     remove: vi.fn(async () => {}),
   };
   const drive = createDriveBackups(services);
@@ -111,7 +111,7 @@ describe('signed in', () => {
 
   it('runs one operation at a time, across visits and together with the providers', async () => {
     const { drive, services, close } = await signIn();
-    const { providers, restore, create } = services;
+    const { providers, restore, remove } = services;
     let finish = () => {};
     restore.mockReturnValue(
       new Promise((resolve) => {
@@ -128,14 +128,33 @@ describe('signed in', () => {
     expect(providers.get().busyAction).toBe('restore');
     close();
     drive.bootDriveStateWhenOpened();
-    drive.openDriveModal({ kind: 'create' });
+    drive.openDriveModal({ kind: 'delete', target });
     await drive.confirm(t);
-    expect(create).not.toHaveBeenCalled();
+    expect(remove).not.toHaveBeenCalled();
+    expect(drive.state.get().driveModal).toEqual({ kind: 'import', target });
 
     finish();
     await restoring;
     expect(providers.get().busyAction).toBeNull();
-    expect(drive.state.get()).toMatchObject({ driveBusy: false, driveModal: { kind: 'create' } });
+    expect(drive.state.get()).toMatchObject({ driveOperation: null, driveModal: null });
+  });
+
+  it.each([
+    ['restore-decoding', true],
+    ['restore-writing', false],
+  ] as const)('closing the dialog at the stage "%s" cancels: %s', async (stage, isCancelled) => {
+    const { drive, services } = await signIn();
+    services.restore.mockImplementation(async (_, report, signal) => {
+      report(stage);
+      drive.closeDriveModal();
+      signal.throwIfAborted();
+      throw new Error('Broken.');
+    });
+    drive.openDriveModal({ kind: 'import', target });
+    await drive.confirm(t);
+    expect(drive.state.get()).toMatchObject(
+      isCancelled ? { driveError: null, driveSyncProgress: null } : { driveError: 'Broken.' },
+    );
   });
 
   it.each([new Error('No room.'), new DriveAuthError('Expired.')])(

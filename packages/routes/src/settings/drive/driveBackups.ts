@@ -9,12 +9,19 @@ import type { Translator } from '@qelvo/i18n';
 import { createStore, pushAppToast, type Store, updateStore } from '@qelvo/shell';
 import type { ProvidersState } from '../../providers/providersState';
 import { type AccountServices, createDriveAccount } from './account';
-import { type DriveModal, type DriveState, describeFailure, initialDriveState, signedOut } from './state';
+import {
+  type DriveModal,
+  type DriveState,
+  type DriveStatus,
+  describeFailure,
+  initialDriveState,
+  signedOut,
+} from './state';
 import { formatDriveStatus } from './statusText';
 
 const driveBackupToastKey = 'settings-drive-backup-progress';
 const driveImportToastKey = 'settings-drive-import-progress';
-const toastDurationsMs = { stage: 10_000, complete: 2400, failure: 3200 };
+const toastDurationsMs = { stage: 10_000, complete: 2400, failure: 3200, cancelled: 0 };
 
 export interface DriveBackupsServices extends AccountServices {
   /**
@@ -22,9 +29,18 @@ export interface DriveBackupsServices extends AccountServices {
    * provider action starts during the restore.
    */
   readonly providers: Store<ProvidersState>;
-  create(name: string, report: ReportStage): Promise<void>;
-  restore(fileId: string, report: ReportStage): Promise<void>;
+  create(name: string, report: ReportStage, signal: AbortSignal): Promise<void>;
+  restore(fileId: string, report: ReportStage, signal: AbortSignal): Promise<void>;
   remove(fileId: string): Promise<void>;
+}
+
+function showToast(status: DriveStatus, t: Translator, duration: keyof typeof toastDurationsMs) {
+  pushAppToast({
+    key: isBackupStage(status.stage) ? driveBackupToastKey : driveImportToastKey,
+    message: `${formatDriveStatus(status, t)} (${status.current}/${status.total})`,
+    tone: status.complete ? 'success' : 'info',
+    durationMs: toastDurationsMs[duration],
+  });
 }
 
 /**
@@ -42,18 +58,20 @@ export function createDriveBackups(services: DriveBackupsServices) {
     (stage, detail) => {
       const status = { ...resolveDriveSyncProgress(stage), detail };
       change({ driveSyncProgress: status });
-      pushAppToast({
-        key: isBackupStage(stage) ? driveBackupToastKey : driveImportToastKey,
-        message: `${formatDriveStatus(status, t)} (${status.current}/${status.total})`,
-        tone: status.complete ? 'success' : 'info',
-        durationMs: toastDurationsMs[status.complete ? 'complete' : 'stage'],
-      });
+      showToast(status, t, status.complete ? 'complete' : 'stage');
     };
 
-  async function restore(fileId: string, t: Translator) {
+  /** After a cancel, the toast that shows the progress must not stay for its whole time. */
+  function endProgress(t: Translator) {
+    const { driveSyncProgress } = state.get();
+    if (driveSyncProgress) showToast(driveSyncProgress, t, 'cancelled');
+    change({ driveSyncProgress: null });
+  }
+
+  async function restore(fileId: string, t: Translator, signal: AbortSignal) {
     updateStore(providers, { busyAction: 'restore' });
     try {
-      await services.restore(fileId, reportDriveSyncProgress(t));
+      await services.restore(fileId, reportDriveSyncProgress(t), signal);
     } finally {
       updateStore(providers, { busyAction: null });
     }
@@ -78,7 +96,7 @@ export function createDriveBackups(services: DriveBackupsServices) {
     /** Call this when the panel opens, and call the returned function when the panel closes. */
     bootDriveStateWhenOpened(): () => void {
       change({ isPanelOpen: true });
-      if (!state.get().driveBusy) change({ driveSyncProgress: null });
+      if (!state.get().driveOperation) change({ driveSyncProgress: null });
       void account.refreshDriveState();
       return () => {
         logDriveSyncFocus('drivePanelOpen:false:clear-pairing-state');
@@ -87,24 +105,32 @@ export function createDriveBackups(services: DriveBackupsServices) {
       };
     },
 
-    openDriveModal: (driveModal: DriveModal) => change({ driveModal, driveError: null }),
+    /** While an operation runs, opens its dialog instead, where it can be cancelled. */
+    openDriveModal: (driveModal: DriveModal) =>
+      change({ driveModal: state.get().driveOperation?.modal ?? driveModal, driveError: null }),
 
-    /** Closes only the dialog. The operation that was started in it goes on. */
-    closeDriveModal: () => change({ driveModal: null }),
+    /** Also cancels the operation that was started in the dialog, unless it is too late for that. */
+    closeDriveModal() {
+      const { driveOperation, driveSyncProgress } = state.get();
+      if (driveSyncProgress?.isCancellable) driveOperation?.controller.abort();
+      change({ driveModal: null });
+    },
 
     /** Runs the operation of the open dialog. After a failure, the dialog stays open for another try. */
     async confirm(t: Translator, backupName = '') {
-      const { driveModal: modal, driveBusy } = state.get();
-      if (!modal || driveBusy || providers.get().busyAction) return;
-      change({ driveBusy: true, driveError: null, driveSyncProgress: null });
+      const { driveModal: modal, driveOperation } = state.get();
+      if (!modal || driveOperation || providers.get().busyAction) return;
+      const controller = new AbortController();
+      const { signal } = controller;
+      change({ driveOperation: { modal, controller }, driveError: null, driveSyncProgress: null });
       try {
-        if (modal.kind === 'create') await services.create(backupName, reportDriveSyncProgress(t));
-        else if (modal.kind === 'import') await restore(modal.target.id, t);
+        if (modal.kind === 'create') await services.create(backupName, reportDriveSyncProgress(t), signal);
+        else if (modal.kind === 'import') await restore(modal.target.id, t, signal);
         else await services.remove(modal.target.id);
       } catch (error) {
-        return reportFailure(modal, error, t);
+        return signal.aborted ? endProgress(t) : reportFailure(modal, error, t);
       } finally {
-        change({ driveBusy: false });
+        change({ driveOperation: null });
       }
       if (state.get().driveModal === modal) change({ driveModal: null });
       if (modal.kind !== 'import' && state.get().isPanelOpen) await account.refreshDriveState();

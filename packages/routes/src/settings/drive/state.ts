@@ -3,6 +3,13 @@ import type { CatalogDetail, DriveBackupItem, DrivePairingSession, DriveSyncProg
 export type DriveModal =
   { readonly kind: 'create' } | { readonly kind: 'import' | 'delete'; readonly target: DriveBackupItem };
 
+/** A backup, a restore or a deletion that is running. */
+export interface DriveOperation {
+  /** The dialog in which it was started. */
+  readonly modal: DriveModal;
+  readonly controller: AbortController;
+}
+
 export interface DriveStatus extends DriveSyncProgress {
   readonly detail?: CatalogDetail;
 }
@@ -21,8 +28,7 @@ export interface DriveState {
   /** The progress of the latest backup or restore. */
   readonly driveSyncProgress: DriveStatus | null;
   readonly driveError: string | null;
-  /** True while a backup is being made, restored or deleted. */
-  readonly driveBusy: boolean;
+  readonly driveOperation: DriveOperation | null;
   readonly driveModal: DriveModal | null;
 }
 
@@ -39,7 +45,7 @@ export const initialDriveState: DriveState = {
   isPanelOpen: false,
   driveAuthState: 'checking',
   driveError: null,
-  driveBusy: false,
+  driveOperation: null,
   driveModal: null,
 };
 
