@@ -105,6 +105,7 @@ export interface ParentalControlState {
 /** The action that has changed the playlists or the item counts in the sidebar. */
 export type ReloadPlaylistsSource =
   | 'providers'
+  | 'catalog'
   | 'playlist-management:delete'
   | 'playlist-management:create'
   | 'playlist-management:edit'

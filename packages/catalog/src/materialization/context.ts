@@ -9,4 +9,6 @@ export interface MaterializationContext {
   readonly markers: Markers;
   readonly keepLocks: ReturnType<typeof createLockKeeper>;
   readonly resolveBrowser: (provider: Provider) => CatalogBrowser;
+  /** To be called after a provider's playlists have been stored. */
+  readonly announcePlaylists: () => void;
 }

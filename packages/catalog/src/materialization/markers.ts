@@ -7,9 +7,6 @@ import type { ContentType, StorageAdapter } from '@qelvo/library';
 
 const buildProviderPrefix = (namespace: string, providerId: string) => `${namespace}:provider:${providerId}:`;
 
-export const buildProviderPlaylistsKey = (namespace: string, providerId: string) =>
-  `${buildProviderPrefix(namespace, providerId)}playlists`;
-
 export const buildPlaylistItemsKey = (namespace: string, providerId: string, playlistId: string) =>
   `${buildProviderPrefix(namespace, providerId)}playlist:${playlistId}:items`;
 
@@ -20,7 +17,6 @@ export const buildSeriesEpisodesKey = (namespace: string, providerId: string, se
   `${buildProviderPrefix(namespace, providerId)}series:${seriesId}:episodes`;
 
 export const createMarkers = (adapter: StorageAdapter, namespace: string) => ({
-  providerPlaylists: (providerId: string) => buildProviderPlaylistsKey(namespace, providerId),
   playlistItems: (providerId: string, playlistId: string) =>
     buildPlaylistItemsKey(namespace, providerId, playlistId),
   typeItems: (providerId: string, type: ContentType) =>

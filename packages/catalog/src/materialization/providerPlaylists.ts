@@ -39,7 +39,7 @@ export const orNoneIfLacking = <Item>(
 
 /** Fetches a provider's categories, checks them and stores them in the library. */
 export const createProviderPlaylists = (context: MaterializationContext, playlistItems: PlaylistItems) => {
-  const { database, markers, keepLocks, resolveBrowser } = context;
+  const { database, markers, keepLocks, resolveBrowser, announcePlaylists } = context;
   const { libraryStore } = database;
   const handOnLocks = createLockHeirs(context);
 
@@ -66,10 +66,10 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
       categories.push(...(await orNoneIfLacking(request, type, stored)));
     }
     const listing = { provider, categories, stored };
-    if (categories.length === 0 && stored.length > 0) {
+    if (categories.length === 0) {
       // Without this, the next request would get the empty answer again, from the cache.
       await resolveBrowser(provider).clearCache({ providerId: provider.id });
-      throw createEmptyCatalogError(listing);
+      if (stored.length > 0) throw createEmptyCatalogError(listing);
     }
     // Move the parental locks to the new categories now, while the old categories and their items are still
     // stored for comparison.
@@ -87,6 +87,11 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     for (const id of seriesIds) await markers.remove(markers.seriesEpisodes(providerId, id));
   };
 
+  const storePlaylists = async (playlists: readonly Playlist[]) => {
+    await libraryStore.upsertPlaylists(await keepLocks(playlists));
+    announcePlaylists();
+  };
+
   const replaceProviderPlaylists = async ({ provider, categories, stored }: Listing) => {
     // A provider-wide playlist holds the items whose category the provider doesn't list, so it is never among
     // `categories`. `setProviderWideCount` removes it when it is empty.
@@ -96,15 +101,15 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     const next = [...categories, ...providerWide];
     const storedIds = new Set(stored.map(({ id }) => id));
     const nextIds = new Set(next.map(({ id }) => id));
-    for (const playlist of stored) {
-      if (!nextIds.has(playlist.id)) await clearPlaylistData(provider.id, playlist);
-    }
-    // The marker of a type says that all items of the type are stored. This isn't true for the items of a new
-    // category, so the marker is removed.
-    const newTypes = new Set(next.filter(({ id }) => !storedIds.has(id)).map(({ type }) => type));
-    for (const type of newTypes) await markers.remove(markers.typeItems(provider.id, type));
-    await libraryStore.upsertPlaylists(await keepLocks(next));
-    await markers.set(markers.providerPlaylists(provider.id));
+    const removed = stored.filter(({ id }) => !nextIds.has(id));
+    const added = next.filter(({ id }) => !storedIds.has(id));
+    // The marker of a type says that all items of the type are stored. That ends here: the items of a new
+    // category are missing, and those of a removed one may now be in another. The markers go first, because
+    // the app could be closed at any moment.
+    const changedTypes = new Set([...removed, ...added].map(({ type }) => type));
+    for (const type of changedTypes) await markers.remove(markers.typeItems(provider.id, type));
+    for (const playlist of removed) await clearPlaylistData(provider.id, playlist);
+    await storePlaylists(next);
   };
 
   /**
@@ -116,7 +121,7 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
     count: number,
   ) => {
     const playlist = buildProviderWidePlaylist(provider, type, categories, count);
-    if (count > 0) await libraryStore.upsertPlaylists(await keepLocks([playlist]));
+    if (count > 0) await storePlaylists([playlist]);
     else if (await database.playlists.getById(playlist.id)) await clearPlaylistData(provider.id, playlist);
   };
 

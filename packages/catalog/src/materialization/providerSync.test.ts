@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest
 import { authenticateProvider } from '../auth/authenticateProvider';
 import { createFetchProviderAuthGateway } from '../auth/gateway';
 import { ProviderAuthError, XtreamBrowseError } from '../contracts';
-import { createDisk, createLabProvider, startRun } from '../testing/materialization';
+import { createDisk, createLabProvider, createPlaylistProvider, startRun } from '../testing/materialization';
 
 let lab: Lab;
 beforeAll(async () => {
@@ -184,19 +184,39 @@ it('removes what the provider no longer lists, and keeps locks through updates a
   expect(items.filter(({ isProtected }) => isProtected).map(({ id }) => id)).toEqual([channel.id]);
 });
 
-it('fetches a new category that a failed update has left without items', async () => {
+it.each([
+  ['a new category', 1, 0],
+  ['a category that has taken over the items of another', 0, 1],
+])('fetches %s after an update that was cut short', async (_, missingBefore, missingAfter) => {
   const disk = createDisk();
   const first = startRun(disk);
-  const listMost: typeof first.browser.listPlaylists = async (...input) =>
-    (await first.browser.listPlaylists(...input)).slice(1);
-  const { provider } = await addProvider(startRun(disk, { listPlaylists: listMost }));
+  const startWithout = (missing: number) =>
+    startRun(disk, {
+      listPlaylists: async (...input) => (await first.browser.listPlaylists(...input)).slice(missing),
+    });
+  const { provider } = await addProvider(startWithout(missingBefore));
 
-  const failing = startRun(disk);
+  const failing = startWithout(missingAfter);
   vi.spyOn(failing.database.libraryStore, 'replaceAssetsForProviderAndType').mockRejectedValue(
     new Error('The disk is full.'),
   );
   await expect(failing.service.syncProviderCatalog(provider)).rejects.toThrow('full');
-  const [added] = await first.service.ensurePlaylists(provider, 'live');
-  if (!added) throw new Error('No category is stored.');
-  expect((await first.service.ensurePlaylistItems(provider, added)).length).toBeGreaterThan(0);
+  const [category] = await first.service.ensurePlaylists(provider, 'live');
+  if (!category) throw new Error('No category is stored.');
+  expect((await first.service.ensurePlaylistItems(provider, category)).length).toBeGreaterThan(0);
+});
+
+it.each([
+  ['a panel', () => createLabProvider(lab)],
+  ['an M3U list', () => createPlaylistProvider(lab.m3uUrl)],
+])('asks %s again that has once listed nothing, and tells when there are playlists', async (_, create) => {
+  const { service, database } = startRun();
+  const provider = create();
+  const endFault = lab.faults.set({ kind: 'empty' });
+  await service.ensureProviderPlaylistsImported(provider);
+  endFault();
+  const counts: Promise<number>[] = [];
+  service.onPlaylistsStored(() => counts.push(database.playlists.countByProviderAndType(provider.id)));
+  await service.ensureProviderPlaylistsImported(provider);
+  expect(await counts.at(-1)).toBeGreaterThan(0);
 });

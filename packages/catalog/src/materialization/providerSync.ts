@@ -48,6 +48,12 @@ export const createProviderSync = (
     return playlists;
   };
 
+  /** Imports the categories if none are stored. A provider that has sent none before is asked again. */
+  const ensureProviderPlaylistsImported = async (provider: Provider): Promise<void> => {
+    const count = await database.playlists.countByProviderAndType(provider.id);
+    if (count === 0) await importProviderPlaylists(provider);
+  };
+
   const clearProvider = async (providerId: string): Promise<void> => {
     dueRefreshes.delete(providerId);
     dropSearchSnapshots(providerId);
@@ -117,16 +123,11 @@ export const createProviderSync = (
       await replaceProviderPlaylists(listing);
     },
 
-    async ensureProviderPlaylistsImported(provider: Provider): Promise<void> {
-      const marker = markers.providerPlaylists(provider.id);
-      if ((await database.playlists.countByProviderAndType(provider.id)) > 0) await markers.set(marker);
-      else if (!(await markers.isSet(marker))) await importProviderPlaylists(provider);
-    },
+    ensureProviderPlaylistsImported,
 
     async ensurePlaylists(provider: Provider, type: ContentType): Promise<Playlist[]> {
-      const stored = await listProviderPlaylists(provider.id, [type]);
-      if (stored.length > 0 || (await markers.isSet(markers.providerPlaylists(provider.id)))) return stored;
-      return (await importProviderPlaylists(provider)).filter((playlist) => playlist.type === type);
+      await ensureProviderPlaylistsImported(provider);
+      return listProviderPlaylists(provider.id, [type]);
     },
   };
 };

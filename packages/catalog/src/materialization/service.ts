@@ -23,11 +23,15 @@ export interface CatalogMaterializationServiceOptions {
  */
 export const createCatalogMaterializationService = (options: CatalogMaterializationServiceOptions) => {
   const { adapter, database, xtreamBrowser, m3uBrowser, namespace = defaultNamespace } = options;
+  const listeners = new Set<() => void>();
   const context = {
     database,
     markers: createMarkers(adapter, namespace),
     keepLocks: createLockKeeper(database),
     resolveBrowser: (provider: Provider) => (provider.isXtream ? xtreamBrowser : m3uBrowser),
+    announcePlaylists() {
+      for (const listener of listeners) listener();
+    },
   };
   const playlistItems = createPlaylistItems(context);
   const {
@@ -51,6 +55,12 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
     getPlaylistItemsBatch,
     searchProviderCatalog,
     ...seriesEpisodes,
+
+    /** Calls `listener` whenever playlists of a provider have been stored, whoever has asked for them. */
+    onPlaylistsStored(listener: () => void) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
 
     /** Call this before the whole library is replaced, so that old items don't reach the new library. */
     async dropPendingWrites() {

@@ -1,3 +1,4 @@
+import { appCatalogMaterializationService } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
 import type { Locale, Translator } from '@qelvo/i18n';
 import {
@@ -70,6 +71,7 @@ export function AppShell({
       downloads: desktopDownloads,
       playlists: appLibraryDatabase.playlists,
       userState: appUserStateStore,
+      catalog: appCatalogMaterializationService,
     }),
   );
   const screen = useStore(shell.navigator.state, (state) => state.screen);

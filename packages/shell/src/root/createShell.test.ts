@@ -20,6 +20,7 @@ beforeEach(() => {
     downloads: { setPlaybackActive: async () => true, updatePlaybackProgress: async () => true },
     playlists: { getById: async (id) => createPlaylist({ id }) },
     userState: { addHistory: async () => {} },
+    catalog: { onPlaylistsStored: () => () => true },
   });
   stop = shell.start();
 });

@@ -1,3 +1,4 @@
+import type { CatalogMaterializationService } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
 import type { LibraryDatabase, UserStateStore } from '@qelvo/library';
 import type { PlaybackAdapter, PlaybackSession } from '@qelvo/playback';
@@ -25,6 +26,7 @@ export interface ShellOptions {
   readonly downloads: PlaybackDownloads;
   readonly playlists: Pick<LibraryDatabase['playlists'], 'getById'>;
   readonly userState: Pick<UserStateStore, 'addHistory'>;
+  readonly catalog: Pick<CatalogMaterializationService, 'onPlaylistsStored'>;
 }
 
 /** The state and the actions of the interface, without its React components. */
@@ -117,6 +119,9 @@ export function createShell(options: ShellOptions): Shell {
         onAppEvent('qelvo:open-playlist', (detail) => {
           if (detail?.route && detail.playlistId) void recordVisit(detail.playlistId);
         }),
+        options.catalog.onPlaylistsStored(() =>
+          sendAppEvent('qelvo:reload-playlists', { source: 'catalog' }),
+        ),
       ];
       return () => {
         for (const stop of stops) stop();
