@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { createTmdbNoMatchPayload, type TmdbPayload } from '@qelvo/catalog';
-import { createAsset, createSeries } from '@qelvo/library/testing';
+import { createAsset, createPlaylist, createSeries } from '@qelvo/library/testing';
 import { clickButton, press, render, screen } from '@qelvo/shell/testing';
 import { expect, test } from 'vitest';
 import { BrowseModalsHost } from '../edit/BrowseModalsHost';
@@ -119,6 +119,25 @@ test.each([
     expect(await copies.listByPlaylist(favorites?.id ?? '')).toMatchObject([
       { name: 'Gone', providerId: null },
     ]);
+  },
+);
+
+test.each([
+  ['movie', createAsset({ id: 'film', type: 'movie', xtreamId: 2 ** 31, url: 'http://x/1.mkv' }), 0],
+  ['serie', createSeries({ id: 'show', xtreamId: 2 ** 31 + 5, description: 'Drama' }), 5],
+] as const)(
+  'a %s of an M3U list has its star when the favourite is from a backup',
+  async (type, item, xtreamId) => {
+    const { browse, settle } = await createTestBrowse({
+      address: `${type === 'movie' ? 'movies' : 'series'}/list/${item.id}`,
+      items: [item, { ...item, id: 'copy', xtreamId, playlistId: 'mine', providerId: null }],
+      playlists: [
+        createPlaylist({ id: 'list', type }),
+        createPlaylist({ id: 'mine', type, providerId: null, isFavorite: true }),
+      ],
+    });
+    await settle();
+    expect(browse.saved.state.get().favoriteId).toBe(item.id);
   },
 );
 

@@ -5,9 +5,12 @@ import type { BrowseCore, SavedState, SavedUnit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { selectDetailItem, selectIsDetailPageOpen } from '../selectors';
 
+/** The description of a series is the URL of its episodes or, in an M3U list, the name of its group. */
+const readSource = (item: CatalogItem) => (isSeriesRecord(item) ? item.description : item.url);
+
 /**
- * Favourite playlists hold copies of items. A copy is found by `name` and `xtreamId`, because a copy from a
- * backup doesn't have the original's id.
+ * Favourite playlists hold copies of items. A copy is found by its name and its `xtreamId` or source, because
+ * a copy from a backup doesn't have the original's id, and backups can't hold the long `xtreamId`s of M3U items.
  */
 async function isInFavorites({ playlists, assets, series }: LibraryDatabase, item: CatalogItem) {
   const [type, collection] = isSeriesRecord(item)
@@ -15,7 +18,9 @@ async function isInFavorites({ playlists, assets, series }: LibraryDatabase, ite
     : ([item.type, assets] as const);
   const favorites = await playlists.listFavorites(type);
   const namesakes = await Promise.all(favorites.map(({ id }) => collection.listByName(id, item.name)));
-  return namesakes.flat().some(({ xtreamId }) => xtreamId === item.xtreamId);
+  return namesakes
+    .flat()
+    .some((copy) => copy.xtreamId === item.xtreamId || readSource(copy) === readSource(item));
 }
 
 /** The history, and whether the film or series on the detail page is a favourite. */
