@@ -62,6 +62,12 @@ export function findProviderByUrl(address: string, providers: readonly Provider[
   return findBestProvider(providers, (provider) => rateMatch(url, provider));
 }
 
+/** Returns the provider whose server, user name and password are all in the URL. */
+export function findAccountByUrl(address: string, providers: readonly Provider[]): Provider | undefined {
+  const url = normalizeImportedUrl(address).toLowerCase();
+  return providers.find((provider) => isBelowBase(url, provider) && carriesCredentials(url, provider));
+}
+
 /**
  * True if `description` is the URL that lists the episodes of a series. Backups store this URL as the
  * description of each series from an Xtream server.

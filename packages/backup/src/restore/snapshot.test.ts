@@ -89,12 +89,14 @@ it("gives each series its own panel's source, whoever the others in its playlist
     favoriteSeries: [
       { desc: infoUrl('username=bo&password=p%40ss%2F2') },
       { desc: infoUrl('username=x&password=y', 'http://deleted') },
+      { desc: infoUrl('username=ann&password=one', 'http://deleted') },
       { desc: 'A story', xtream_id: '7' },
       { id: 'm3u:D:serie:series:5' },
     ].map((entry) => ({ ...entry, playlistID: 'list' })),
   });
   expect(series.map(({ sourceSeriesId }) => sourceSeriesId)).toEqual([
     'xtream:B:serie:series:42',
+    null,
     null,
     'xtream:A:serie:series:7',
     'm3u:D:serie:series:5',

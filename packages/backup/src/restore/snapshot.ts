@@ -2,7 +2,13 @@ import { buildRemoteSeriesId } from '@qelvo/catalog';
 import type { Asset, LibrarySnapshot, Playlist, Provider, Series } from '@qelvo/library';
 import type { BackupDocument } from '../document/format';
 import { findM3uSeriesSource } from '../document/m3uSeries';
-import { completePanelUrl, findBestProvider, findProviderByUrl, isSeriesInfoDescription } from './addresses';
+import {
+  completePanelUrl,
+  findAccountByUrl,
+  findBestProvider,
+  findProviderByUrl,
+  isSeriesInfoDescription,
+} from './addresses';
 import { mapImportedAsset, mapImportedPlaylist, mapImportedProvider, mapImportedSeries } from './entries';
 
 // A backup doesn't say which provider a favourite came from, so the provider is found by ids and URLs.
@@ -49,13 +55,15 @@ function resolvePlaylistProviderMap(
 
 /**
  * Finds the series that a favourite was copied from. If `description` is the URL of the series on an Xtream
- * server, the provider is found by this URL and not by the playlist, which can hold series of several
- * providers.
+ * server, only the provider with this account counts: the playlist can hold series of several providers, and
+ * on another server the same number belongs to another series.
  */
 function resolveSeriesSource(series: Series, providers: readonly Provider[], ofPlaylist?: Provider) {
   const { id, description, xtreamId } = series;
-  const own = findProviderByUrl(description, providers);
-  const providerId = (isSeriesInfoDescription(description) ? own : (ofPlaylist ?? own))?.id ?? null;
+  const provider = isSeriesInfoDescription(description)
+    ? findAccountByUrl(description, providers)
+    : (ofPlaylist ?? findProviderByUrl(description, providers));
+  const providerId = provider?.id ?? null;
   if (/^(xtream|m3u):/.test(id)) return { providerId, seriesId: id };
   const seriesId = providerId && xtreamId > 0 ? buildRemoteSeriesId(providerId, xtreamId) : null;
   return findM3uSeriesSource(series, providers) ?? { providerId, seriesId };

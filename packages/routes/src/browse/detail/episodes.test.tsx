@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { buildRemoteSeriesId, XtreamBrowseError } from '@qelvo/catalog';
+import { buildRemoteSeriesId, buildXtreamSeriesInfoUrl, XtreamBrowseError } from '@qelvo/catalog';
 import { type Asset, cloneSeriesIntoPlaylist } from '@qelvo/library';
 import { createAsset, createSeries } from '@qelvo/library/testing';
 import { onAppEvent } from '@qelvo/shell';
@@ -197,6 +197,28 @@ test('a series whose provider was deleted gets no episodes from another provider
     await loadSeriesEpisodes(browse.services, { series, fallbackProviderIds, isRefresh: false }),
   ).toEqual([]);
   expect(ask).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['of a panel that was added again', 'deleted', 42, 3],
+  ['that a backup has brought without its panel', null, 42, 3],
+  ["of an account that isn't here", null, 7, 0],
+])('a favourite series %s is asked for only at its own URL', async (_, providerId, urlNumber, count) => {
+  const { browse, ask } = await setUp('series/list');
+  const { provider } = browse.playlists.state.get();
+  if (!provider) throw new Error('No provider is active.');
+  const series = createSeries({
+    id: 'copy',
+    xtreamId: 42,
+    description: buildXtreamSeriesInfoUrl(provider, urlNumber),
+    providerId: null,
+    sourceProviderId: providerId,
+    sourceSeriesId: providerId && buildRemoteSeriesId(providerId, 42),
+  });
+  ask.mockClear();
+  const request = { series, fallbackProviderIds: [provider.id], isRefresh: false };
+  expect(await loadSeriesEpisodes(browse.services, request)).toHaveLength(count);
+  expect(ask).toHaveBeenCalledTimes(count > 0 ? 1 : 0);
 });
 
 test('a copy of a series gets episodes of its own, and its source keeps its episodes', async () => {

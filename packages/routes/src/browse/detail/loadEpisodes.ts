@@ -1,5 +1,5 @@
-import type { CatalogMaterializationService } from '@qelvo/catalog';
-import { warn } from '@qelvo/common';
+import { buildXtreamSeriesInfoUrl, type CatalogMaterializationService } from '@qelvo/catalog';
+import { parseHttpUrl, warn } from '@qelvo/common';
 import {
   type Asset,
   type LibraryDatabase,
@@ -43,15 +43,20 @@ function resolveSourceSeriesId({ id, providerId, sourceSeriesId }: Series): stri
  * provider may use the same `xtreamId` for another series.
  */
 async function findProvider(
-  { library }: EpisodeSources,
+  { library: { providers } }: EpisodeSources,
   ownProviderId: string | null,
-  fallbackProviderIds: EpisodesRequest['fallbackProviderIds'],
+  { series, fallbackProviderIds }: EpisodesRequest,
 ) {
-  for (const id of new Set(ownProviderId ? [ownProviderId] : fallbackProviderIds)) {
-    const provider = id && (await library.providers.getById(id));
+  // A panel's series has the URL of its episodes as its description. By this URL, the provider is found even
+  // if it was deleted and added again, and so has another id.
+  const url = parseHttpUrl(series.description)?.href;
+  for (const id of new Set(ownProviderId || url ? [ownProviderId] : fallbackProviderIds)) {
+    const provider = id && (await providers.getById(id));
     if (provider) return provider;
   }
-  return null;
+  const isOwner = (provider: Provider) =>
+    provider.isXtream && parseHttpUrl(buildXtreamSeriesInfoUrl(provider, series.xtreamId))?.href === url;
+  return (url && (await providers.list()).find(isOwner)) || null;
 }
 
 async function loadOwnEpisodes({ catalog }: EpisodeSources, provider: Provider, request: EpisodesRequest) {
@@ -104,7 +109,7 @@ async function loadCopyEpisodes(sources: EpisodeSources, request: EpisodesReques
   const provider = await findProvider(
     sources,
     series.sourceProviderId || resolveProviderIdFromSeriesIdentifier(sourceId) || series.providerId,
-    request.fallbackProviderIds,
+    request,
   );
   try {
     return (provider && (await remapEpisodes(sources, provider, series, sourceId))) ?? stored;
@@ -127,7 +132,7 @@ export async function loadSeriesEpisodes(
   const provider = await findProvider(
     sources,
     series.providerId || series.sourceProviderId || resolveProviderIdFromSeriesIdentifier(series.id),
-    request.fallbackProviderIds,
+    request,
   );
   return provider ? loadOwnEpisodes(sources, provider, request) : [];
 }
