@@ -103,9 +103,14 @@ test('providers and favourites come back on another computer, which keeps its lo
 
   // The backup "Second" is made from what "First" has restored.
   for (const backup of ['First', 'Second']) {
+    const endFault = lab.faults.set({ kind: 'empty', path: '/player_api.php' });
     await startRestore(app, backup);
     await typePin(app, 'Enter current PIN.', pin);
     await waitForRestore(app);
+    endFault();
+    await visit.showPlaylists('Live TV');
+    const tile = app.page.getByTitle('Live TV', { exact: true }).locator('strong');
+    await expect.poll(() => tile.textContent()).toBe(String(lab.categoryCounts.live));
     await mouse.visit('IPTV Providers');
     await expect.poll(() => findProviders(app).count()).toBe(2);
     const active = findProviders(app).filter({ hasText: /Active/ });
