@@ -27,7 +27,7 @@ function moveSeries(series: Series, providerId: string): Series {
   if (!sourceProviderId || !sourceSeriesId) return moved;
   if (!sourceSeriesId.startsWith('m3u:'))
     return { ...moved, sourceSeriesId: sourceSeriesId.replace(sourceProviderId, providerId) };
-  // Both numbers of an M3U series are hashes that contain the provider's id.
+  // An M3U series has hashes of the provider's id in its id and its number.
   const newId = buildM3uSeriesId(providerId, series);
   return { ...moved, sourceSeriesId: newId, xtreamId: buildStableNumericId(newId) };
 }
