@@ -18,6 +18,7 @@ const faultKinds = {
   redirect: 'redirects this many times before it answers (default 1)',
   notice: 'a film is only a notice of 5 seconds',
   connections: 'refuses a stream while this many others are open (default 1)',
+  lingering: 'an ended stream counts as open for this many seconds more (default 8)',
   'late-index': 'films in MP4 have their index at the end of the file',
   'no-hls': 'there is no HLS, although the panel names it among its formats',
   segments: 'the parts of an HLS stream have names that end with this, e.g. ".jpg" (default: with nothing)',

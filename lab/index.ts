@@ -78,8 +78,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
   const catalogue = createCatalogue(Math.min(200_000, Math.max(10, items)));
   const faults = createFaults();
   const requests: LoggedRequest[] = [];
-  const streams: AnswerCount = { open: 0, most: 0 };
-  const panelAnswers: AnswerCount = { open: 0, most: 0 };
+  const streams: AnswerCount = { open: 0, most: 0, lingering: 0 };
+  const panelAnswers: AnswerCount = { open: 0, most: 0, lingering: 0 };
   const server = createServer((message, response) => {
     handle(message, response).catch((error: unknown) => fail(response, error));
   });
@@ -149,9 +149,6 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     const { method = 'GET', headers } = message;
     requests.push({ method, url: url.pathname + url.search, action, headers });
     if (requests.length > loggedRequests) requests.shift();
-    const otherStreams = isStream(url) ? countAnswer(streams, response) : 0;
-    const otherPanelAnswers = action ? countAnswer(panelAnswers, response) : 0;
-
     const request: LabRequest = {
       method,
       url,
@@ -162,6 +159,9 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       faults: method === 'OPTIONS' ? noFaults : faults.meet(url.pathname, action),
       text: () => readText(message),
     };
+    const lingerSeconds = request.faults.number('lingering', 8);
+    const otherStreams = isStream(url) ? countAnswer(streams, response, lingerSeconds) : 0;
+    const otherPanelAnswers = action ? countAnswer(panelAnswers, response) : 0;
     if (request.faults.has('silent')) return;
     const delay = request.faults.number('slow', 5000);
     if (delay !== undefined) await setTimeout(delay);

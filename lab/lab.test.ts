@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Fault, type Lab, startLab } from './index.ts';
 
 let lab: Lab;
@@ -81,6 +81,21 @@ test.each<[Fault, string]>([
   lab.faults.set({ ...fault, times: 1 });
   expect([await logIn(), await logIn()]).toEqual([first, '200 auth 1']);
   expect(lab.faults.list()).toHaveLength(fault.action ? 1 : 0);
+});
+
+test('a viewer who has left counts for a while, and one who was refused does not', async () => {
+  lab.faults.set({ kind: 'connections' });
+  lab.faults.set({ kind: 'lingering', value: 0.5 });
+  const watch = async () => {
+    const { status, body } = await fetch(
+      `${lab.baseUrl}/live/${lab.panel.username}/${lab.panel.password}/1001.ts`,
+    );
+    await body?.cancel();
+    await vi.waitUntil(() => lab.streams.open === 0);
+    return status;
+  };
+  expect([await watch(), await watch()]).toEqual([200, 403]);
+  await vi.waitUntil(async () => (await watch()) === 200);
 });
 
 test('a phone fills the form once', async () => {
