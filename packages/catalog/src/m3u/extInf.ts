@@ -53,9 +53,10 @@ const findFirstUnquotedComma = (line: string): number => {
 const hasOddQuoteBeforeTitle = (line: string, comma: number): boolean =>
   (comma === line.length || line.includes('",', comma)) && line.split(/(?<!\\)"/).length % 2 === 0;
 
-const attribute = /([\w-]+)="([^"]*)"/g;
+// Each name is tried only from its first letter. Otherwise a line of a million letters would take minutes.
+const attribute = /(?<![\w-])([\w-]+)="([^"]*)"/g;
 /** A value that lacks its closing quote ends where the next attribute begins. */
-const unclosedAttribute = /([\w-]+)="([^"]*?)(?:"|$|(?=\s[\w-]+="))/g;
+const unclosedAttribute = /(?<![\w-])([\w-]+)="([^"]*?)(?:"|$|(?=\s[\w-]+="))/g;
 
 const parseM3uAttributes = (text: string, pattern: RegExp): Map<string, string> => {
   const attributes = new Map<string, string>();

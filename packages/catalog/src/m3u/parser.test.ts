@@ -114,3 +114,17 @@ test.each([
 ])('reads the episode %j', (title, expected) => {
   expect(Object.values(extractSeriesDescriptor(title))).toEqual(expected);
 });
+
+const long = (text: string) => text.repeat(100_000);
+
+// If the parser tried each character as a new start, each of these would take more than ten seconds.
+test.each([
+  ['letters before the title', () => parse(`#EXTINF:${long('a')}`, url)],
+  ['letters after a lone quote', () => parse(`#EXTINF:-1 " ${long('a')},One`, url)],
+  ['spaces in a URL', () => parse('#EXTINF:-1,One', `${url}${long(' ')}.ts`)],
+  ['dots in a title', () => extractSeriesDescriptor(`Show${long('.')}One`)],
+])('reads countless %s at once', (_, read) => {
+  const start = performance.now();
+  read();
+  expect(performance.now() - start).toBeLessThan(2000);
+});

@@ -13,7 +13,7 @@ const scheme = /^[a-z][a-z\d+.-]*:\/\//i;
  * Some M3U lists add request headers to a URL, such as "|User-Agent=…". The server would read them as a part
  * of the file's name.
  */
-const addedHeaders = /\s*\|[\w-]+=.*$/;
+const addedHeaders = /\|[\w-]+=.*$/;
 
 /** Reads an extended M3U text piece by piece, while it arrives. */
 export const createM3uParser = () => {
@@ -27,7 +27,7 @@ export const createM3uParser = () => {
 
   const completeEntry = (address: string | undefined): M3uEntry | undefined => {
     const description = pending;
-    const url = address?.replace(addedHeaders, '');
+    const url = address?.replace(addedHeaders, '').trimEnd();
     pending = undefined;
     doubtfulAddress = undefined;
     if (!description || !url) return undefined;
