@@ -27,9 +27,13 @@ export default defineConfig({
     emptyOutDir: true,
     // The interface runs only in Electron or a recent Chromium, so it needn't support older browsers.
     target: 'chrome140',
-    // The flags of countries stay separate files, which load when they come into view. Otherwise the window
-    // would wait for hundreds of them.
-    assetsInlineLimit: (file) => (file.includes('flag-icons') ? false : undefined),
+    assetsInlineLimit(file) {
+      // The flags of countries stay separate files, which load when they come into view. Otherwise the window
+      // would wait for hundreds of them.
+      if (file.includes('flag-icons')) return false;
+      // The page's content policy forbids scripts to read files, so WebAssembly is a part of the script.
+      return file.endsWith('.wasm') || undefined;
+    },
     chunkSizeWarningLimit: 1500,
     rolldownOptions: { checks: { pluginTimings: false } },
   },

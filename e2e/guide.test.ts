@@ -1,4 +1,12 @@
-import { startLab } from '@qelvo/lab';
+import { once } from 'node:events';
+import { writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import path from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { mediaFile, startLab } from '@qelvo/lab';
+import { onTestFinished } from 'vitest';
+import { importPlaylist } from '../scripts/tools/provider.mjs';
 import { type App, expect, test } from './testing/journey';
 
 /**
@@ -141,4 +149,42 @@ test('MPEG-TS channels: one stream at a time, and a dead channel', async ({ star
 
   await app.press('Esc');
   await expect.poll(() => lab.streams).toEqual({ open: 0, most: 1 });
+});
+
+/** Serves an M3U list of three channels, whose URLs and segments name files on this computer. */
+async function serveLocalFiles(video: string, segment: string) {
+  const server = createServer(({ url, headers }, response) => {
+    const entries = [video, segment, `http://${headers.host}/live.m3u8`].map(
+      (file) => `#EXTINF:-1,A\n${file}\n`,
+    );
+    const playlist = `#EXT-X-TARGETDURATION:4\n#EXTINF:4,\n${segment}\n`;
+    response.writeHead(200, { 'access-control-allow-origin': '*' });
+    response.end(`#EXTM3U\n${url === '/live.m3u8' ? playlist : entries.join('')}`);
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/list.m3u`;
+}
+
+test('a list can name files on this computer, but the preview reads none', async ({ start }) => {
+  const app = await start();
+  const { page } = app;
+  const video = pathToFileURL(await mediaFile('notice.mp4')).href;
+  const segment = pathToFileURL(path.join(app.folder, 'segment.ts')).href;
+  const answer = await fetch(`${app.lab.baseUrl}/hls/1/0.ts`);
+  writeFileSync(new URL(segment), Buffer.from(await answer.arrayBuffer()));
+  await importPlaylist(app, { url: await serveLocalFiles(video, segment) });
+
+  const steps = recordEngineSteps(app);
+  const refused: string[] = [];
+  page.on('requestfailed', (request) => refused.push(request.url()));
+  await openList(app, 'Isles Community List');
+  await openGuide(app);
+  for (const row of [0, 1]) {
+    await runDownTo(app, row);
+    await expect.poll(() => steps.at(-1)).toBe('terminal-failure');
+    steps.length = 0;
+  }
+  await runDownTo(app, 2);
+  await expect.poll(() => refused).toContain(segment);
 });

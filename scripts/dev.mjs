@@ -7,12 +7,13 @@ import { pointedAtLab } from './tools/settings.mjs';
 import { installSystemPackages } from './tools/setup.mjs';
 
 /**
- * React's hot reload needs a script inside the page. The page's content policy forbids such scripts, so this
+ * Hot reload needs a script inside the page and a WebSocket. The page's content policy forbids both, so this
  * allows them.
  */
-const allowInlineScripts = {
-  name: 'allow-inline-scripts',
-  transformIndexHtml: (html) => html.replace("script-src 'self'", "$& 'unsafe-inline'"),
+const allowHotReload = {
+  name: 'allow-hot-reload',
+  transformIndexHtml: (html) =>
+    html.replace("script-src 'self'", "$& 'unsafe-inline'").replace('connect-src', '$& ws:'),
 };
 
 async function serveInterface(labUrl) {
@@ -21,7 +22,7 @@ async function serveInterface(labUrl) {
     configFile: inRoot('vite.config.ts'),
     root: inRoot('desktop/renderer'),
     clearScreen: false,
-    plugins: [allowInlineScripts],
+    plugins: [allowHotReload],
     server: { host: '127.0.0.1' },
     ...pointedAtLab(labUrl),
   });
