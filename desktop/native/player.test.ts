@@ -1,6 +1,6 @@
 import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFile, mkdtemp, rm, stat, truncate } from 'node:fs/promises';
+import { copyFile, mkdtemp, rm, stat, truncate, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -285,6 +285,18 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     onTestFinished(() => void server.close());
     await once(server, 'listening');
     open(`http://127.0.0.1:${(server.address() as AddressInfo).port}/live.m3u8`);
+    await waitFor('ended');
+    expect(all('ended')).toEqual([{ type: 'ended', reason: 'error' }]);
+    expect(all('progress')).toEqual([]);
+  });
+
+  it.each([
+    ['a playlist', '[playlist]\nFile1='],
+    ['HLS', '#EXTM3U\n#EXT-X-TARGETDURATION:32\n#EXTINF:32,\n'],
+  ])('reads nothing that a downloaded "film" names (%s)', async (_, list) => {
+    const film = join(folder, 'film.mp4');
+    await writeFile(film, `${list}${await mediaFile('live-0.ts')}\n`);
+    open(film);
     await waitFor('ended');
     expect(all('ended')).toEqual([{ type: 'ended', reason: 'error' }]);
     expect(all('progress')).toEqual([]);

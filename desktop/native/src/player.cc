@@ -206,6 +206,10 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     // In a live HLS channel, this option removes the jumps of the timestamps, which would disturb a
     // recording. In other streams it would separate the sound from the picture.
     SetText("demuxer-lavf-linearize-timestamps", onAir_ && isHls ? "yes" : "auto");
+    // A provider chooses what is in a downloaded file. It could be a playlist that names other files on this
+    // computer or on network shares.
+    const bool isFile = url.find("://") == url.npos;
+    SetText("access-references", isFile ? "no" : "yes");
     return Answer(info, SetText("start", resumePosition > 0 ? std::to_string(resumePosition) : "none") &&
                             SetFlag("pause", false) && Command("loadfile", url.c_str()));
   }
