@@ -135,6 +135,12 @@ describe('loopback proxy', () => {
     expect(await (await fetch(through(base))).text()).toBe('list');
   });
 
+  it('answers 502 for a status that it could not pass on', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const base = await serve((_request, response) => response.socket?.end('HTTP/1.1 099 Odd\r\n\r\nlist'));
+    expect((await fetch(through(base))).status).toBe(502);
+  });
+
   it('shows a client that the answer broke off', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     const base = await serve((_request, response) => {

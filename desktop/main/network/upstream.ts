@@ -90,6 +90,10 @@ export function requestUpstream({
         // connections.
         if (!body.readableEnded) request.abort();
       });
+      // A server can send any number, but Node's own server passes on only these.
+      if (response.statusCode < 100 || response.statusCode > 999) {
+        return fail(new Error('Desktop network request received an invalid status.'));
+      }
       resolve({ status: response.statusCode, headers: response.headers, body, finalUrl });
     });
     request.end();
