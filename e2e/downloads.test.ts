@@ -67,6 +67,7 @@ test('a downloaded film plays, resumes where it was left, and says when its file
 test('a download waits until the player has left the only connection', async ({ start }) => {
   const app = await start({ provider: 'playlist' });
   app.lab.faults.set({ kind: 'connections' });
+  app.lab.faults.set({ kind: 'lingering', value: 4 });
   await app.goto('#/live');
   await app.page.locator('.app-shell__playlist-card').first().click();
   await app.page.locator('.app-shell__live-row').first().click();

@@ -1,5 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import { resolveDownloadErrorCode } from './errorCodes';
+import { ConnectionsInUseError, resolveDownloadErrorCode } from './errorCodes';
 import { changeTask, type DownloadTaskRecord, markTaskFailed } from './taskRecord';
 import type { DownloadTaskStore } from './taskStore';
 import { transferFile } from './transfer';
@@ -8,7 +8,10 @@ const transferIdleTimeoutMs = 45_000;
 
 /** The errors of requests just before and after the computer sleeps, while it has no network. */
 const sleepError = /ERR_(NETWORK_IO_SUSPENDED|NETWORK_CHANGED|INTERNET_DISCONNECTED)/;
-const sleepRetryMs = 1000;
+const retryMs = 3000;
+
+const isPassing = (error: unknown) =>
+  error instanceof ConnectionsInUseError || sleepError.test(String(error));
 
 interface ActiveTransfer {
   readonly task: DownloadTaskRecord;
@@ -99,7 +102,7 @@ export class DownloadQueue {
   }
 
   private async transfer(task: DownloadTaskRecord, signal: AbortSignal) {
-    for (let waitedMs = 0; ; waitedMs += sleepRetryMs) {
+    for (let waitedMs = 0; ; waitedMs += retryMs) {
       try {
         return await transferFile(task, {
           signal,
@@ -108,8 +111,8 @@ export class DownloadQueue {
           idleTimeoutMs: transferIdleTimeoutMs,
         });
       } catch (error) {
-        if (!sleepError.test(String(error)) || waitedMs >= transferIdleTimeoutMs) throw error;
-        await delay(sleepRetryMs, undefined, { signal });
+        if (!isPassing(error) || waitedMs >= transferIdleTimeoutMs) throw error;
+        await delay(retryMs, undefined, { signal });
       }
     }
   }

@@ -1,12 +1,12 @@
 import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
 import { finished } from 'node:stream/promises';
 import { safeStorage } from 'electron';
 import { isEncodedBody, joinHeader } from '../network/headers';
 import { nativePlayerUserAgent, requestUpstream, type UpstreamAnswer } from '../network/upstream';
-import { DownloadError } from './errorCodes';
+import { ConnectionsInUseError, DownloadError } from './errorCodes';
 import { buildDownloadFileStem, chooseUniqueFileName } from './fileNames';
 import {
   isObviouslyNonMediaResponse,
@@ -100,17 +100,21 @@ async function receiveFile(
   context: TransferContext,
   idle: IdleLimit,
 ) {
-  const answer = await request(sourceUrl, task.downloadedBytes, idle.signal);
-  if (task.downloadedBytes > 0 && isOfAnotherFile(task, answer)) {
+  let offset = task.downloadedBytes;
+  let answer = await request(sourceUrl, offset, idle.signal);
+  if (offset > 0 && isOfAnotherFile(task, answer)) {
     answer.body.destroy();
-    await rm(partialPath, { force: true });
-    changeTask(task, { downloadedBytes: 0, totalBytes: null });
-    return receiveFile(task, sourceUrl, partialPath, context, idle);
+    offset = 0;
+    answer = await request(sourceUrl, offset, idle.signal);
   }
   try {
-    const { mode, total } = checkAnswer(task, answer);
-    // An empty answer must not overwrite the partial file.
+    const { mode, total } = checkAnswer(answer, offset);
+    // Neither an empty answer may replace the partial file, nor a short notice such as "Too many connections",
+    // which some providers send instead of the film.
     if (total === 0) throw new DownloadError('http');
+    if (mode === 'restart' && total !== null && total < task.downloadedBytes / 2) {
+      throw new ConnectionsInUseError();
+    }
     const contentType = joinHeader(answer.headers['content-type']);
     task.totalBytes = total;
     task.finalFileName ??= await chooseUniqueFileName(
@@ -139,8 +143,12 @@ function isOfAnotherFile(task: DownloadTaskRecord, { status, headers }: Upstream
   return Boolean(total && task.totalBytes !== null && total !== task.totalBytes);
 }
 
-function checkAnswer(task: DownloadTaskRecord, { status, headers, finalUrl }: UpstreamAnswer) {
+/** How providers refuse a stream when all of the account's connections are in use. */
+const busyStatuses = new Set([403, 429, 458, 503, 509]);
+
+function checkAnswer({ status, headers, finalUrl }: UpstreamAnswer, requestedOffset: number) {
   const contentType = joinHeader(headers['content-type']);
+  if (busyStatuses.has(status)) throw new ConnectionsInUseError();
   if (status < 200 || status > 299) throw new DownloadError('http');
   if (isUnsupportedDownloadResponse(finalUrl, contentType)) throw new DownloadError('unsupported-format');
   if (isObviouslyNonMediaResponse(contentType)) throw new DownloadError('http');
@@ -148,7 +156,7 @@ function checkAnswer(task: DownloadTaskRecord, { status, headers, finalUrl }: Up
   const range = parseContentRange(joinHeader(headers['content-range']));
   const mode = resolveDesktopDownloadWriteMode({
     statusCode: status,
-    requestedOffset: task.downloadedBytes,
+    requestedOffset,
     contentRangeStart: range?.start ?? null,
   });
   if (mode === 'reject') throw new DownloadError('http');
@@ -156,7 +164,7 @@ function checkAnswer(task: DownloadTaskRecord, { status, headers, finalUrl }: Up
   if (isEncodedBody(headers)) return { mode, total: null };
   return {
     mode,
-    total: range?.total || readTotalLength(headers, mode === 'append' ? task.downloadedBytes : 0),
+    total: range?.total || readTotalLength(headers, mode === 'append' ? requestedOffset : 0),
   };
 }
 
