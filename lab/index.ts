@@ -14,7 +14,7 @@ import { createPhoneService, type Phone } from './phone.ts';
 import { answerPlaylist } from './playlist.ts';
 import { send } from './send.ts';
 import { filmDatabaseToken } from './settings.mjs';
-import { type AnswerCount, countAnswer, isStream } from './streamCount.ts';
+import { type AnswerCount, createAnswerCounter, isStream } from './streamCount.ts';
 import { answerStream } from './streams.ts';
 import { answerUntidyPlaylist, untidyFile } from './untidyPlaylist.ts';
 
@@ -78,8 +78,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
   const catalogue = createCatalogue(Math.min(200_000, Math.max(10, items)));
   const faults = createFaults();
   const requests: LoggedRequest[] = [];
-  const streams: AnswerCount = { open: 0, most: 0, lingering: 0 };
-  const panelAnswers: AnswerCount = { open: 0, most: 0, lingering: 0 };
+  const streams = createAnswerCounter();
+  const panelAnswers = createAnswerCounter();
   const server = createServer((message, response) => {
     handle(message, response).catch((error: unknown) => fail(response, error));
   });
@@ -160,8 +160,8 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
       text: () => readText(message),
     };
     const lingerSeconds = request.faults.number('lingering', 8);
-    const otherStreams = isStream(url) ? countAnswer(streams, response, lingerSeconds) : 0;
-    const otherPanelAnswers = action ? countAnswer(panelAnswers, response) : 0;
+    const otherStreams = isStream(url) ? streams.add(response, lingerSeconds) : 0;
+    const otherPanelAnswers = action ? panelAnswers.add(response) : 0;
     if (request.faults.has('silent')) return;
     const delay = request.faults.number('slow', 5000);
     if (delay !== undefined) await setTimeout(delay);
@@ -198,7 +198,7 @@ export async function startLab(options: LabOptions = {}): Promise<Lab> {
     },
     faults,
     requests,
-    streams,
+    streams: streams.count,
     close: () =>
       new Promise((resolve) => {
         server.close(() => resolve());
