@@ -64,16 +64,23 @@ test('a downloaded film plays, resumes where it was left, and says when its file
   await app.page.locator('.app-playback').waitFor({ state: 'detached' });
 });
 
-test('a download waits until the player has left the only connection', async ({ start }) => {
+test("a download waits until the guide's preview and the player have left the only connection", async ({
+  start,
+}) => {
   const app = await start({ provider: 'playlist' });
   app.lab.faults.set({ kind: 'connections' });
-  app.lab.faults.set({ kind: 'lingering', value: 4 });
   await app.goto('#/live');
   await app.page.locator('.app-shell__playlist-card').first().click();
-  await app.page.locator('.app-shell__live-row').first().click();
-  await app.waitUntilPlaying();
+  await app.page.getByTitle('TV Guide').click();
+  await expect.poll(() => app.lab.streams.open).toBe(1);
   await enqueueFilm(app);
+  // From now on, the server counts a viewer for some seconds after they left.
+  app.lab.faults.set({ kind: 'lingering', value: 4 });
+  await app.press('Enter');
+  await app.waitUntilPlaying();
   await app.page.mouse.move(700, 400);
   await app.page.getByRole('button', { name: 'Back to library' }).click();
+  expect(app.lab.requests.filter(({ url }) => url.startsWith('/movie/'))).toEqual([]);
+  await app.page.getByRole('button', { name: 'Close' }).click();
   await waitForFilm(app);
 });

@@ -8,16 +8,22 @@ import { createShell, type Shell } from './createShell';
 
 let shell: Shell;
 let stop: () => void;
+/** What the desktop app was told, one after another: whether anything streams. */
+let announced: boolean[];
 
 beforeEach(() => {
   document.body.innerHTML = '';
+  announced = [];
   window.history.replaceState(null, '', '#/movies/P/A/source/favorites');
   shell = createShell({
     bridge: { bootstrap() {}, registerRemoteKeys() {}, requestAppExit() {} },
     playbackAdapter: {
       getProgressSnapshot: () => ({ currentTime: 0, duration: null }),
     } as PlaybackAdapter,
-    downloads: { setPlaybackActive: async () => true, updatePlaybackProgress: async () => true },
+    downloads: {
+      setPlaybackActive: async (isActive) => announced.push(isActive),
+      updatePlaybackProgress: async () => true,
+    },
     playlists: { getById: async (id) => createPlaylist({ id }) },
     userState: { addHistory: async () => {} },
     catalog: { onPlaylistsStored: () => () => true },
@@ -98,19 +104,34 @@ it('reaches Search from everywhere, and leaves it with the shortcut for Back', (
   expect(pressWith('altKey', 'ArrowLeft')).toBe('#/history');
 });
 
+const film = {
+  id: 'A',
+  kind: 'asset',
+  routeType: 'movie',
+  playbackUrl: 'http://a.example',
+} as SavedReference;
+
 it('keeps the page in view beneath a player', async () => {
   document.body.innerHTML = '<label class="app-shell__desktop-route-search"><input></label>';
   const before = window.location.hash;
-  shell.playback.open({
-    id: 'A',
-    kind: 'asset',
-    routeType: 'movie',
-    playbackUrl: 'http://a.example',
-  } as SavedReference);
+  shell.playback.open(film);
   expect([pressWith('ctrlKey', 'k'), press('Escape')]).toEqual([before, before]);
   pressWith('ctrlKey', 'f');
   await new Promise((resolve) => setTimeout(resolve));
   expect(document.activeElement).toBe(document.body);
+});
+
+it('lets downloads wait from the first stream to the last, previews of the full guide included', () => {
+  shell.playback.open(film);
+  shell.playback.close();
+  shell.navigator.navigateTo({ type: 'live', playlistId: 'P' });
+  expect(announced).toEqual([false, true, false]);
+  shell.setFullEpgMode(true);
+  shell.playback.open({ ...film, routeType: 'live' });
+  shell.playback.close();
+  expect(announced).toEqual([false, true, false, true]);
+  shell.navigator.navigateTo('movies');
+  expect(announced).toEqual([false, true, false, true, false]);
 });
 
 describe('the mouse', () => {

@@ -18,12 +18,13 @@ import { ROUTE_SOURCE_FAVORITES } from '../routing/routeHash';
 import { isPlaylistVisitRoute } from '../routing/routeRules';
 import { createHistoryWriter } from '../session/historyWriter';
 import { createShellPlayback, type PlaybackDownloads, type ShellPlayback } from '../session/playback';
+import { announceStreaming, type WaitingDownloads } from '../session/streaming';
 import { createStore, type Store } from '../store';
 
 export interface ShellOptions {
   readonly bridge: Pick<PlatformBridge, 'bootstrap' | 'registerRemoteKeys' | 'requestAppExit'>;
   readonly playbackAdapter: PlaybackAdapter;
-  readonly downloads: PlaybackDownloads;
+  readonly downloads: PlaybackDownloads & WaitingDownloads;
   readonly playlists: Pick<LibraryDatabase['playlists'], 'getById'>;
   readonly userState: Pick<UserStateStore, 'addHistory'>;
   readonly catalog: Pick<CatalogMaterializationService, 'onPlaylistsStored'>;
@@ -103,12 +104,9 @@ export function createShell(options: ShellOptions): Shell {
     start() {
       bridge.bootstrap();
       bridge.registerRemoteKeys();
-      // Downloads wait while something plays. After a reload of the page nothing plays, so they may go on.
-      options.downloads
-        .setPlaybackActive(false)
-        .catch((error: unknown) => warn('[desktop-downloads] not told that nothing plays', error));
       // The order matters: the first to listen for a key is the first to answer it.
       const stops = [
+        announceStreaming({ session, navigator, downloads: options.downloads }),
         watchKeyReleases(),
         spatialNavigation.init(),
         navigator.start(),

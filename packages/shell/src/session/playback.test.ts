@@ -38,7 +38,6 @@ function setUp(hash = '#/movies') {
   const navigator = createNavigator({ onNavigate() {} });
   const adapter = { getProgressSnapshot: vi.fn(() => ({ currentTime: 60, duration: 7200 })) };
   const downloads = {
-    setPlaybackActive: vi.fn(async (_active: boolean) => true),
     updatePlaybackProgress: vi.fn(async () => true),
   };
   const history = createHistoryWriter({
@@ -72,14 +71,13 @@ it('ignores a late report of the session before', () => {
   expect(playback.session.get()?.resumePosition).toBe(30);
 });
 
-it('closes once, with the final position, and lets downloads go on', async () => {
-  const { playback, downloads, written, onReturnToPage } = setUp();
+it('closes once, with the final position', async () => {
+  const { playback, written, onReturnToPage } = setUp();
   playback.open(film);
   playback.close();
   playback.close();
   await Promise.resolve();
   expect(written.map(({ playbackPosition }) => playbackPosition)).toEqual([null, 60]);
-  expect(downloads.setPlaybackActive.mock.calls).toEqual([[true], [false]]);
   expect(onReturnToPage).toHaveBeenCalledOnce();
 });
 

@@ -22,7 +22,6 @@ import { createIntentFromBrowse, createIntentFromPlayer, createPlaybackIntent } 
 import { resolveLivePlayerRouteSync, resolvePlaybackCloseUnwind } from './playerRoutes';
 
 export interface PlaybackDownloads {
-  setPlaybackActive(active: boolean): Promise<unknown>;
   updatePlaybackProgress(progress: {
     readonly taskId: string;
     readonly currentTime: number;
@@ -58,13 +57,6 @@ export function createShellPlayback(options: {
    * player, the channel's route replaces that screen's route, which is kept here until the player closes.
    */
   let coveredRoute: AppRoute | null = null;
-  const warnOfFailure = (error: unknown) => warn('[desktop-downloads] not told of the playback', error);
-
-  function showSession(next: PlaybackSession | null) {
-    const wasOpen = session.get() !== null;
-    session.set(next);
-    if (wasOpen !== (next !== null)) downloads.setPlaybackActive(next !== null).catch(warnOfFailure);
-  }
 
   function isPlayingChannel({ routeType, id, playbackUrl }: SavedReference) {
     const current = session.get();
@@ -103,7 +95,7 @@ export function createShellPlayback(options: {
       }
     }
 
-    showSession({ ...next, intent: effectiveIntent });
+    session.set({ ...next, intent: effectiveIntent });
     if (effectiveIntent.originType === 'downloads') return;
     history.write(reference);
     // Items in favourite playlists are copies, whose ids begin with "fav:".
@@ -121,7 +113,7 @@ export function createShellPlayback(options: {
       const currentTime = reference.playbackPosition ?? 0;
       downloads
         .updatePlaybackProgress({ taskId, currentTime, duration: snapshot.duration })
-        .catch(warnOfFailure);
+        .catch((error: unknown) => warn('[desktop-downloads] position not stored', error));
     }
     return { reference, belongsToHistory: !taskId };
   }
@@ -163,7 +155,7 @@ export function createShellPlayback(options: {
       const current = session.get();
       if (!current) return;
       readFinalProgress(current);
-      showSession(null);
+      session.set(null);
 
       // Choosing another channel in the player may have replaced the route of the page beneath. Restores that
       // route, so that the code below doesn't leave that page.
