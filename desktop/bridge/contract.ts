@@ -132,7 +132,9 @@ export type DownloadErrorCode =
   | 'missing-file'
   | 'file-operation'
   | 'recording-unavailable'
-  | 'recording-failed';
+  | 'recording-failed'
+  /** The recorded part was saved and can be watched, so the task's status is "completed". */
+  | 'recording-incomplete';
 
 export type DownloadStatus = 'queued' | 'downloading' | 'recording' | 'paused' | 'completed' | 'failed';
 export type DownloadPauseReason = 'user' | 'playback';

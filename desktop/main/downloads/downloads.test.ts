@@ -372,13 +372,15 @@ describe('recordings', () => {
     expect(await manager.finalizeRecording(taskId)).toEqual({ ok: false, errorCode: 'invalid-input' });
   });
 
-  it('names the file of a failed recording too, and deletes it with its task', async () => {
+  it('keeps what was recorded before a failure, and deletes it with its task', async () => {
     const { taskId, outputPath } = await prepare();
     await writeFile(outputPath, 'picture');
-    await manager.finalizeRecording(taskId, 'recording-failed');
+    const answer = await manager.finalizeRecording(taskId, 'recording-failed');
+    expect(answer).toMatchObject({ ok: false, errorCode: 'recording-incomplete' });
     await restart();
-    expect(find(taskId)).toMatchObject({ status: 'failed', downloadedBytes: 7 });
-    expect((await saved(find(taskId)?.fileName ?? '')).toString()).toBe('picture');
+    expect(find(taskId)).toMatchObject({ status: 'completed', errorCode: 'recording-incomplete' });
+    const path = await manager.resolvePlayablePath(taskId);
+    expect((await readFile(path ?? '')).toString()).toBe('picture');
     await manager.deleteTask(taskId);
     expect(await readdir(downloads)).toEqual(['.qelvo-partials']);
   });

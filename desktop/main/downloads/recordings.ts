@@ -60,14 +60,16 @@ export class LiveRecordings {
     try {
       await finishFile(task, this.store.tasks, failureCode);
     } catch (error) {
-      const errorCode =
-        error instanceof DownloadError ? error.errorCode : (failureCode ?? 'recording-failed');
-      markTaskFailed(task, errorCode);
-      await this.store.commit();
-      return { ok: false, task: toPublicTask(task), errorCode };
+      markTaskFailed(
+        task,
+        error instanceof DownloadError ? error.errorCode : (failureCode ?? 'recording-failed'),
+      );
     }
     await this.store.commit();
-    return { ok: true, task: toPublicTask(task) };
+    const { errorCode } = task;
+    return errorCode
+      ? { ok: false, task: toPublicTask(task), errorCode }
+      : { ok: true, task: toPublicTask(task) };
   }
 
   /** Finishes a recording that was still running when the program ended. */
@@ -134,16 +136,16 @@ export class LiveRecordings {
   }
 }
 
-const completeTask = (task: DownloadTaskRecord, size: number) =>
+const completeTask = (task: DownloadTaskRecord, size: number, errorCode: DownloadErrorCode | null = null) =>
   changeTask(task, {
     status: 'completed',
     pauseReason: null,
-    errorCode: null,
+    errorCode,
     downloadedBytes: size,
     totalBytes: size,
   });
 
-/** Gives the recorded file its final name, even after a failure, because the recorded part can be watched. */
+/** Completes the recording even after a failure, because the part that was recorded can be watched. */
 async function finishFile(
   task: DownloadTaskRecord,
   tasks: readonly DownloadTaskRecord[],
@@ -160,6 +162,5 @@ async function finishFile(
     console.warn('[desktop-downloads] the clock of a recording could not be corrected', { name, code }),
   );
   await moveToFinalName(task, partialPath, tasks);
-  if (failureCode) throw new DownloadError(failureCode);
-  completeTask(task, size);
+  completeTask(task, size, failureCode && 'recording-incomplete');
 }

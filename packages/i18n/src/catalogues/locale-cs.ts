@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Zastavit nahrávání',
   'desktop.recording.delete.completedMessage': 'Přesunout nahrávku „{title}“ do koše?',
   'desktop.recording.error.failed': 'Nahrávku se nepodařilo uložit.',
+  'desktop.recording.error.incomplete': 'Nahrávání skončilo předčasně.',
   'desktop.recording.error.unavailable': 'Tento živý stream nelze nahrávat.',
   'desktop.recording.fileName': 'Soubor: {fileName}',
   'desktop.recording.group': 'Nahrávky',

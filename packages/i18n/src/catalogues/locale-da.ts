@@ -98,6 +98,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Stop optagelse',
   'desktop.recording.delete.completedMessage': 'Flyt optagelsen “{title}” til papirkurven?',
   'desktop.recording.error.failed': 'Optagelsen kunne ikke gemmes.',
+  'desktop.recording.error.incomplete': 'Optagelsen sluttede før tid.',
   'desktop.recording.error.unavailable': 'Denne live-stream kan ikke optages.',
   'desktop.recording.fileName': 'Fil: {fileName}',
   'desktop.recording.group': 'Optagelser',

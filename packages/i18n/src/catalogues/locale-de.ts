@@ -98,6 +98,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Aufnahme beenden',
   'desktop.recording.delete.completedMessage': 'Aufnahme „{title}“ in den Papierkorb verschieben?',
   'desktop.recording.error.failed': 'Die Aufnahme konnte nicht gespeichert werden.',
+  'desktop.recording.error.incomplete': 'Die Aufnahme endete vorzeitig.',
   'desktop.recording.error.unavailable': 'Dieser Live-Stream kann nicht aufgenommen werden.',
   'desktop.recording.fileName': 'Datei: {fileName}',
   'desktop.recording.group': 'Aufnahmen',

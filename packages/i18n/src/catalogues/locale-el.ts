@@ -98,6 +98,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Διακοπή εγγραφής',
   'desktop.recording.delete.completedMessage': 'Μετακίνηση της εγγραφής «{title}» στον κάδο απορριμμάτων;',
   'desktop.recording.error.failed': 'Δεν ήταν δυνατή η αποθήκευση της εγγραφής.',
+  'desktop.recording.error.incomplete': 'Η εγγραφή τερματίστηκε πρόωρα.',
   'desktop.recording.error.unavailable': 'Η εγγραφή δεν είναι διαθέσιμη για αυτή τη ζωντανή ροή.',
   'desktop.recording.fileName': 'Αρχείο: {fileName}',
   'desktop.recording.group': 'Εγγραφές',

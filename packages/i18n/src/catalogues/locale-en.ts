@@ -97,6 +97,7 @@ export const localeCatalog = {
   'desktop.recording.action.stop': 'Stop recording',
   'desktop.recording.delete.completedMessage': 'Move the recording “{title}” to Trash?',
   'desktop.recording.error.failed': 'The recording could not be saved.',
+  'desktop.recording.error.incomplete': 'The recording ended early.',
   'desktop.recording.error.unavailable': 'Recording is unavailable for this live stream.',
   'desktop.recording.fileName': 'File: {fileName}',
   'desktop.recording.group': 'Recordings',

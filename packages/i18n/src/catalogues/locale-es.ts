@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Detener grabación',
   'desktop.recording.delete.completedMessage': '¿Mover la grabación «{title}» a la papelera?',
   'desktop.recording.error.failed': 'No se pudo guardar la grabación.',
+  'desktop.recording.error.incomplete': 'La grabación terminó antes de tiempo.',
   'desktop.recording.error.unavailable': 'La grabación no está disponible para esta emisión en directo.',
   'desktop.recording.fileName': 'Archivo: {fileName}',
   'desktop.recording.group': 'Grabaciones',

@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Lopeta tallennus',
   'desktop.recording.delete.completedMessage': 'Siirretäänkö tallenne ”{title}” roskakoriin?',
   'desktop.recording.error.failed': 'Tallennetta ei voitu tallentaa.',
+  'desktop.recording.error.incomplete': 'Tallennus päättyi ennenaikaisesti.',
   'desktop.recording.error.unavailable': 'Tätä live-lähetystä ei voi tallentaa.',
   'desktop.recording.fileName': 'Tiedosto: {fileName}',
   'desktop.recording.group': 'Tallenteet',

@@ -100,6 +100,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.delete.completedMessage':
     'Placer l’enregistrement «\u00a0{title}\u00a0» dans la corbeille\u00a0?',
   'desktop.recording.error.failed': 'L’enregistrement n’a pas pu être sauvegardé.',
+  'desktop.recording.error.incomplete': 'L’enregistrement s’est terminé plus tôt que prévu.',
   'desktop.recording.error.unavailable': 'L’enregistrement n’est pas disponible pour ce direct.',
   'desktop.recording.fileName': 'Fichier\u00a0: {fileName}',
   'desktop.recording.group': 'Enregistrements',

@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'रिकॉर्डिंग रोकें',
   'desktop.recording.delete.completedMessage': 'रिकॉर्डिंग “{title}” को ट्रैश में भेजें?',
   'desktop.recording.error.failed': 'रिकॉर्डिंग सहेजी नहीं जा सकी।',
+  'desktop.recording.error.incomplete': 'रिकॉर्डिंग समय से पहले समाप्त हो गई।',
   'desktop.recording.error.unavailable': 'इस लाइव स्ट्रीम के लिए रिकॉर्डिंग उपलब्ध नहीं है।',
   'desktop.recording.fileName': 'फ़ाइल: {fileName}',
   'desktop.recording.group': 'रिकॉर्डिंग',

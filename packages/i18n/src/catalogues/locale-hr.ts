@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Zaustavi snimanje',
   'desktop.recording.delete.completedMessage': 'Premjestiti snimku „{title}” u smeće?',
   'desktop.recording.error.failed': 'Snimku nije moguće spremiti.',
+  'desktop.recording.error.incomplete': 'Snimanje je završilo prije vremena.',
   'desktop.recording.error.unavailable': 'Snimanje nije dostupno za ovaj prijenos uživo.',
   'desktop.recording.fileName': 'Datoteka: {fileName}',
   'desktop.recording.group': 'Snimke',

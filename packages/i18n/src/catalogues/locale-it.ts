@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Interrompi registrazione',
   'desktop.recording.delete.completedMessage': 'Spostare la registrazione “{title}” nel cestino?',
   'desktop.recording.error.failed': 'Impossibile salvare la registrazione.',
+  'desktop.recording.error.incomplete': 'La registrazione è terminata in anticipo.',
   'desktop.recording.error.unavailable':
     'La registrazione non è disponibile per questo streaming in diretta.',
   'desktop.recording.fileName': 'File: {fileName}',

@@ -98,6 +98,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Stopp opptak',
   'desktop.recording.delete.completedMessage': 'Flytte opptaket «{title}» til papirkurven?',
   'desktop.recording.error.failed': 'Opptaket kunne ikke lagres.',
+  'desktop.recording.error.incomplete': 'Opptaket ble avsluttet for tidlig.',
   'desktop.recording.error.unavailable': 'Opptak er ikke tilgjengelig for denne direktesendingen.',
   'desktop.recording.fileName': 'Fil: {fileName}',
   'desktop.recording.group': 'Opptak',

@@ -98,6 +98,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Opname stoppen',
   'desktop.recording.delete.completedMessage': 'De opname ‘{title}’ naar de prullenmand verplaatsen?',
   'desktop.recording.error.failed': 'De opname kon niet worden opgeslagen.',
+  'desktop.recording.error.incomplete': 'De opname is voortijdig gestopt.',
   'desktop.recording.error.unavailable': 'Opnemen is niet beschikbaar voor deze livestream.',
   'desktop.recording.fileName': 'Bestand: {fileName}',
   'desktop.recording.group': 'Opnamen',

@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Zatrzymaj nagrywanie',
   'desktop.recording.delete.completedMessage': 'Przenieść nagranie „{title}” do kosza?',
   'desktop.recording.error.failed': 'Nie udało się zapisać nagrania.',
+  'desktop.recording.error.incomplete': 'Nagrywanie zakończyło się przed czasem.',
   'desktop.recording.error.unavailable': 'Nagrywanie tej transmisji na żywo jest niedostępne.',
   'desktop.recording.fileName': 'Plik: {fileName}',
   'desktop.recording.group': 'Nagrania',

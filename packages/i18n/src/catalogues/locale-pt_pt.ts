@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Parar gravação',
   'desktop.recording.delete.completedMessage': 'Mover a gravação «{title}» para o Lixo?',
   'desktop.recording.error.failed': 'Não foi possível guardar a gravação.',
+  'desktop.recording.error.incomplete': 'A gravação terminou antes do tempo.',
   'desktop.recording.error.unavailable': 'A gravação não está disponível para esta transmissão em direto.',
   'desktop.recording.fileName': 'Ficheiro: {fileName}',
   'desktop.recording.group': 'Gravações',

@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Stoppa inspelning',
   'desktop.recording.delete.completedMessage': 'Flytta inspelningen ”{title}” till papperskorgen?',
   'desktop.recording.error.failed': 'Inspelningen kunde inte sparas.',
+  'desktop.recording.error.incomplete': 'Inspelningen avslutades i förtid.',
   'desktop.recording.error.unavailable': 'Inspelning är inte tillgänglig för den här liveströmmen.',
   'desktop.recording.fileName': 'Fil: {fileName}',
   'desktop.recording.group': 'Inspelningar',

@@ -97,6 +97,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': 'Kaydı durdur',
   'desktop.recording.delete.completedMessage': '“{title}” kaydı çöp kutusuna taşınsın mı?',
   'desktop.recording.error.failed': 'Kayıt kaydedilemedi.',
+  'desktop.recording.error.incomplete': 'Kayıt erken sona erdi.',
   'desktop.recording.error.unavailable': 'Bu canlı yayın için kayıt kullanılamıyor.',
   'desktop.recording.fileName': 'Dosya: {fileName}',
   'desktop.recording.group': 'Kayıtlar',

@@ -95,6 +95,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': '停止录制',
   'desktop.recording.delete.completedMessage': '将录制内容“{title}”移到废纸篓？',
   'desktop.recording.error.failed': '无法保存录制内容。',
+  'desktop.recording.error.incomplete': '录制提前结束。',
   'desktop.recording.error.unavailable': '无法录制此直播流。',
   'desktop.recording.fileName': '文件：{fileName}',
   'desktop.recording.group': '录制内容',

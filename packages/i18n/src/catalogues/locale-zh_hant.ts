@@ -95,6 +95,7 @@ export const localeCatalog: LocaleCatalog = {
   'desktop.recording.action.stop': '停止錄製',
   'desktop.recording.delete.completedMessage': '將錄製內容「{title}」移到垃圾桶？',
   'desktop.recording.error.failed': '無法儲存錄製內容。',
+  'desktop.recording.error.incomplete': '錄製提前結束。',
   'desktop.recording.error.unavailable': '無法錄製此直播串流。',
   'desktop.recording.fileName': '檔案：{fileName}',
   'desktop.recording.group': '錄製內容',

@@ -36,7 +36,7 @@ export function formatTaskDate(time: string, locale: string) {
 }
 
 export function statusLabel(task: DownloadTask, t: Translator) {
-  if (task.status === 'failed' && task.errorCode) return t(resolveDownloadErrorKey(task.errorCode));
+  if (task.errorCode) return t(resolveDownloadErrorKey(task.errorCode));
   if (task.status === 'recording') return t('desktop.recording.status.recording');
   return t(`desktop.download.status.${task.status}`);
 }

@@ -70,7 +70,7 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
       // A recording can fail while it runs, for example because the disk is full. Only the next snapshot
       // shows this.
       const recording = next.tasks.find(({ id }) => id === recordingId);
-      if (recording?.status === 'failed') onError(recording.errorCode ?? 'recording-failed');
+      if (recording?.errorCode) onError(recording.errorCode);
       recordingId = next.tasks.find(({ status }) => status === 'recording')?.id;
       setSnapshot(next);
     };
@@ -130,8 +130,7 @@ function createOperations(
     if (snapshot) updateSnapshot(() => snapshot);
     else if (task) updateSnapshot((current) => putTask(current, task));
     // A failed recording was already reported when its snapshot arrived.
-    const isTold =
-      task?.mediaKind === 'recording' && task.status === 'failed' && errorCode === task.errorCode;
+    const isTold = task?.mediaKind === 'recording' && errorCode === task.errorCode;
     if (!result.ok && errorCode && !isTold) onError(errorCode);
     return result;
   };

@@ -12,6 +12,7 @@ const messageKeys: Record<DownloadErrorCode, MessageKey> = {
   'file-operation': 'desktop.download.error.file-operation',
   'recording-unavailable': 'desktop.recording.error.unavailable',
   'recording-failed': 'desktop.recording.error.failed',
+  'recording-incomplete': 'desktop.recording.error.incomplete',
   'secure-storage-unavailable': 'desktop.download.error.secure-storage-unavailable',
 };
 
