@@ -34,7 +34,7 @@ export default defineConfig({
       // The page's content policy forbids scripts to read files, so WebAssembly is a part of the script.
       return file.endsWith('.wasm') || undefined;
     },
-    chunkSizeWarningLimit: 1500,
+    chunkSizeWarningLimit: 4000,
     rolldownOptions: { checks: { pluginTimings: false } },
   },
 });

@@ -21,8 +21,8 @@ export function createAnswerCounter() {
   return {
     count,
     /**
-     * Counts the answer until its connection closes, and an answer that wasn't refused for `lingerSeconds` more.
-     * Returns how many others of its kind count at the moment.
+     * Counts the answer until its connection closes, and an answer that wasn't refused for `lingerSeconds`
+     * more. Returns how many others of its kind count at the moment.
      */
     add(response: ServerResponse, lingerSeconds = 0): number {
       const others = count.open + lingering;

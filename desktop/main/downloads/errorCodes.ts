@@ -11,8 +11,8 @@ export class DownloadError extends Error {
 }
 
 /**
- * Thrown when the provider doesn't send the film because all of the account's connections are in use. It may send
- * the film soon, because a provider counts a viewer for some seconds after they left.
+ * Thrown when the provider doesn't send the film because all of the account's connections are in use. It may
+ * send the film soon, because a provider counts a viewer for some seconds after they left.
  */
 export class ConnectionsInUseError extends DownloadError {
   constructor() {

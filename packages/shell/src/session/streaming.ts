@@ -8,9 +8,9 @@ export interface WaitingDownloads {
 }
 
 /**
- * Tells the desktop app whether anything streams, until the returned function is called. Downloads wait during that
- * time, because many accounts allow only one stream. Besides the player, the full guide streams too: it shows a
- * preview of each channel.
+ * Tells the desktop app whether anything streams, until the returned function is called. Downloads wait as long
+ * as something does, because many accounts allow only one stream. Besides the player, the full guide streams
+ * too: it shows a preview of the selected channel.
  */
 export function announceStreaming(options: {
   readonly session: Store<PlaybackSession | null>;
