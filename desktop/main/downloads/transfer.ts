@@ -109,12 +109,11 @@ async function receiveFile(
   }
   try {
     const { mode, total } = checkAnswer(answer, offset);
-    // Neither an empty answer may replace the partial file, nor a short notice such as "Too many connections",
-    // which some providers send instead of the film.
+    // An empty answer must not overwrite the partial file.
     if (total === 0) throw new DownloadError('http');
-    if (mode === 'restart' && total !== null && total < task.downloadedBytes / 2) {
-      throw new ConnectionsInUseError();
-    }
+    // Nor must a short notice such as "Too many connections", which some providers send instead of the film.
+    const expected = task.totalBytes ?? task.downloadedBytes;
+    if (mode === 'restart' && total !== null && total < expected / 2) throw new ConnectionsInUseError();
     const contentType = joinHeader(answer.headers['content-type']);
     task.totalBytes = total;
     task.finalFileName ??= await chooseUniqueFileName(
