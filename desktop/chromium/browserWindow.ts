@@ -143,6 +143,9 @@ export class BrowserWindow
     this.#minimumSize = { width, height };
   }
 
+  /** Does nothing: a player window follows the app window, which can always be resized. */
+  setResizable(_enabled: boolean) {}
+
   minimize() {
     this.#ownFrame?.ask({ minimized: true });
   }

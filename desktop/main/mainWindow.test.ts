@@ -34,11 +34,11 @@ beforeEach(() => {
   TestWindow.focused = null;
 });
 
-it('fits a display of 1920×1080 at 150 %', () => {
+it('fits a display of 1920×1080 at 150 %, but is not as large as a maximised window', () => {
   system.workArea = { width: 1280, height: 672 };
   const { minimumSize, normalBounds } = open();
-  expect(minimumSize).toEqual([1024, 672]);
-  expect(normalBounds).toMatchObject({ width: 1280, height: 672 });
+  expect(minimumSize).toEqual([1024, 671]);
+  expect(normalBounds).toMatchObject({ width: 1280, height: 671 });
 });
 
 it.each([

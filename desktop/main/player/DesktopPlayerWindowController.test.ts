@@ -47,6 +47,7 @@ describe.each(['linux', 'win32', 'darwin'] as const)('on %s', (platform) => {
       settle();
       const { normalBounds, minimumSize, parent } = main;
       expect([main.mode, normalBounds, minimumSize, parent]).toEqual([mode, mainBounds, [1024, 700], null]);
+      if (mode === 'normal') expect(main.getBounds()).toEqual(mainBounds);
       expect([main.clickClose(), main.isVisible(), host.isGone]).toEqual([true, true, true]);
     },
   );
@@ -137,14 +138,14 @@ it.each([
 });
 
 it('on Linux the video follows a main window that is maximised, restored, or partly off the screen', async () => {
-  const { main, host } = await play('linux');
+  const { main, host } = await play('linux', 'maximized');
   const after = (action: () => void) => {
     action();
     settle();
     return host.getBounds();
   };
+  expect(after(main.unmaximize)).toEqual(mainBounds);
   expect(after(main.maximize)).toMatchObject({ width: 1920, height: 1080 });
-  expect(after(main.unmaximize)).toEqual(main.getBounds());
   expect(after(() => main.dragTo({ x: 10, y: 500, width: 1100, height: 720 }))).toMatchObject({
     height: 580,
   });

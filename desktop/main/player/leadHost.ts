@@ -1,5 +1,4 @@
-import { isDeepStrictEqual } from 'node:util';
-import { screen } from 'electron';
+import { type BrowserWindow, type Rectangle, screen } from 'electron';
 import { type ArrangedWindows, type Arrangement, listen } from './arrangement';
 import { minimumPlayerSize } from './hostWindow';
 import { resolveVisiblePart } from './windowRules';
@@ -28,21 +27,23 @@ export function leadHost({ host, overlay, syncSurface }: ArrangedWindows): Arran
     host.setBounds(resolveVisiblePart(bounds, workAreas));
   };
 
+  function setHostFullScreen(enabled: boolean) {
+    // GNOME refuses fullscreen to a window that can't be resized.
+    host.setResizable(true);
+    host.setFullScreen(enabled);
+  }
+
   function setFullScreen(enabled: boolean) {
     const bounds = overlay.getNormalBounds();
     clearTimeout(settling);
-    host.setFullScreen(enabled);
+    setHostFullScreen(enabled);
     // Xfce's window manager refuses fullscreen to a child window.
     overlay.setParentWindow(null);
     overlay.setFullScreen(enabled);
     settling = setTimeout(() => {
       settling = undefined;
       overlay.setParentWindow(host);
-      // After fullscreen, a window manager may report the window's old place after its new one, and Electron then
-      // believes the old one. `setBounds` makes the window manager report the right place again.
-      const isMisplaced =
-        !enabled && !overlay.isMaximized() && !isDeepStrictEqual(overlay.getBounds(), bounds);
-      if (isMisplaced) overlay.setBounds(bounds);
+      if (!enabled) correctPlace(overlay, bounds);
       follow();
     }, settlingMs);
   }
@@ -63,7 +64,7 @@ export function leadHost({ host, overlay, syncSurface }: ArrangedWindows): Arran
   });
   overlay.setMinimumSize(minimumPlayerSize.width, minimumPlayerSize.height);
   host.show();
-  if (wasFullScreen) host.setFullScreen(true);
+  if (wasFullScreen) setHostFullScreen(true);
   follow();
   return {
     isFullScreen: () => overlay.isFullScreen(),
@@ -82,7 +83,23 @@ export function leadHost({ host, overlay, syncSurface }: ArrangedWindows): Arran
           width: Math.max(width, minimumWidth),
           height: Math.max(height, minimumHeight),
         });
-      if (overlay.isFullScreen() !== wasFullScreen) overlay.setFullScreen(wasFullScreen);
+      if (overlay.isFullScreen() === wasFullScreen) return;
+      const normalBounds = overlay.getNormalBounds();
+      overlay.setFullScreen(wasFullScreen);
+      setTimeout(() => correctPlace(overlay, normalBounds), settlingMs);
     },
   };
+}
+
+/**
+ * After fullscreen, a window manager may report the window's old place after its new one, and Electron then
+ * believes the old one. `setBounds` makes the window manager report the right place again. `bounds` are those
+ * that the window had before fullscreen.
+ */
+function correctPlace(window: BrowserWindow, bounds: Rectangle) {
+  if (window.isDestroyed()) return;
+  const { x, y, width, height } = window.getBounds();
+  // A window with another size has changed again in the meantime, and lies elsewhere for a reason.
+  const hasSameSize = width === bounds.width && height === bounds.height;
+  if (hasSameSize && (x !== bounds.x || y !== bounds.y)) window.setBounds(bounds);
 }

@@ -42,6 +42,10 @@ export class TestWindow extends EventEmitter {
   /** Where macOS puts the window after its simple fullscreen. */
   private originalBounds: Rectangle;
   private laidOutBounds: Rectangle;
+  private isResizable: boolean;
+  private wasShown = false;
+  /** True while Electron believes that the window lies in the display's corner, which can happen on GNOME. */
+  private isMisplaced = false;
 
   constructor({
     x = 0,
@@ -51,6 +55,7 @@ export class TestWindow extends EventEmitter {
     minWidth = 0,
     minHeight = 0,
     frame = true,
+    resizable = true,
   }: BrowserWindowConstructorOptions) {
     super();
     this.normalBounds = { x, y, width, height };
@@ -58,6 +63,7 @@ export class TestWindow extends EventEmitter {
     this.laidOutBounds = this.normalBounds;
     this.frameHeight = frame && this.platform !== 'linux' ? titleBarHeight : 0;
     this.minimumSize = [minWidth, minHeight];
+    this.isResizable = resizable;
     TestWindow.latest = this;
   }
   loadURL = async () => undefined;
@@ -73,10 +79,16 @@ export class TestWindow extends EventEmitter {
   unmaximize = () => this.enter('normal', 'unmaximize');
   getParentWindow = () => this.parent;
   getNormalBounds = () => this.normalBounds;
-  getBounds = () => (this.mode === 'normal' ? this.normalBounds : wholeDisplay);
+  getBounds = () => {
+    if (this.mode !== 'normal') return wholeDisplay;
+    return this.isMisplaced ? { ...this.normalBounds, x: 0, y: 0 } : this.normalBounds;
+  };
   getMinimumSize = () => this.minimumSize;
   setMinimumSize = (...size: number[]) => {
     this.minimumSize = size;
+  };
+  setResizable = (enabled: boolean) => {
+    this.isResizable = enabled;
   };
   setParentWindow = (parent: TestWindow | null) => {
     this.parent = parent;
@@ -87,6 +99,10 @@ export class TestWindow extends EventEmitter {
     this.isHidden = true;
   };
   show = () => {
+    // GNOME and KDE maximise a new window that is about as large as the display.
+    const isLarge = this.getBounds().width > wholeDisplay.width * 0.9;
+    if (this.platform === 'linux' && !this.wasShown && isLarge && this.isResizable) this.maximize();
+    this.wasShown = true;
     this.isHidden = false;
     this.focus();
   };
@@ -128,6 +144,7 @@ export class TestWindow extends EventEmitter {
   setBounds = (bounds: Rectangle) => {
     // A maximised or fullscreen window ignores new bounds.
     if (this.mode === 'normal') this.normalBounds = this.originalBounds = bounds;
+    this.isMisplaced = false;
     this.reportLater('move');
   };
 
@@ -135,9 +152,12 @@ export class TestWindow extends EventEmitter {
     const change = () =>
       this.enter(enabled ? 'fullscreen' : 'normal', enabled ? 'enter-full-screen' : 'leave-full-screen');
     if (this.platform === 'win32') return change();
-    // macOS needs some time. On Linux, Xfce's window manager refuses fullscreen to a child window.
+    // macOS needs some time. On Linux, Xfce's window manager refuses fullscreen to a child window, and GNOME's to a
+    // window that can't be resized.
     setTimeout(() => {
-      if (this.platform === 'darwin' || !this.parent) change();
+      if (this.platform === 'linux' && (this.parent || !this.isResizable)) return;
+      change();
+      this.isMisplaced = this.platform === 'linux' && !enabled;
     }, 100);
   };
   setSimpleFullScreen = (enabled: boolean) => {
