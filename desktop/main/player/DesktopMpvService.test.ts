@@ -270,3 +270,20 @@ it('writes no address into the player log', async () => {
   expect(log).toContain('"message":"Failed to open <redacted-url> and <redacted-url>"');
   expect(log).not.toMatch(/secret|chatter/);
 });
+
+it('writes a message of a damaged channel into the player log at first, and then ever more rarely', async () => {
+  const path = join(app.getPath('logs'), 'desktop-player.log');
+  rmSync(path, { force: true });
+  for (const sessionId of ['a', 'b']) {
+    await page.open(sessionId);
+    for (let at = 0; at < 1000; at += 1) {
+      const message = `error while decoding MB ${at} 7, bytestream -${at * 3}`;
+      latest().emit({ type: 'log', level: 'error', prefix: 'ffmpeg/video', message });
+      latest().emit({ type: 'log', level: 'error', prefix: 'ad', message: 'Error decoding audio.' });
+    }
+  }
+  const log = readFileSync(path, 'utf8');
+  expect(log.match(/MB 0 7/g)).toHaveLength(2);
+  expect(log).toContain('"message":"error while decoding MB 511 7, bytestream -1533","count":512');
+  expect(log.match(/libmpv-log/g)).toHaveLength(2 * 2 * 10);
+});

@@ -6,7 +6,7 @@ import { createWakefulness } from '../keepAwake';
 import type { PageLifetime } from '../pageLifetime';
 import { toNativePlayerEvent } from './events';
 import type { MpvPlayer } from './nativeModule';
-import { writePlayerLog } from './playerLog';
+import { createMessageLog, writePlayerLog } from './playerLog';
 import type { OpenRequest } from './requests';
 import { type RecordingCoordinator, SessionRecorder } from './SessionRecorder';
 import { resolveSurfaceBounds } from './surfaceBounds';
@@ -45,6 +45,7 @@ export class NativeSession {
   readonly recorder: SessionRecorder;
   private readonly host: BrowserWindow;
   private readonly player: MpvPlayer;
+  private readonly writeMessage = createMessageLog();
   private isClosed = false;
   /** libmpv keeps the display awake itself only if it has its own window, which it hasn't on macOS. */
   private readonly keepDisplayAwake = createWakefulness('prevent-display-sleep');
@@ -113,20 +114,21 @@ export class NativeSession {
 
   private handleEvent(event: unknown) {
     if (!isRecord(event)) return;
-    logEvent(event);
+    this.logEvent(event);
     if (event.type === 'playing' && !this.isClosed) this.keepDisplayAwake(true);
     if (event.type === 'paused' || event.type === 'ended') this.keepDisplayAwake(false);
     const pageEvent = toNativePlayerEvent(this.request.sessionId, event);
     if (pageEvent) this.push(pageEvent);
     this.recorder.handleEvent(event);
   }
-}
 
-function logEvent({ type, level, prefix, message, reason }: Readonly<Record<string, unknown>>) {
-  const isWarningOrWorse = level === 'warn' || level === 'error' || level === 'fatal';
-  if (type === 'log' && isWarningOrWorse) writePlayerLog('libmpv-log', { level, prefix, message });
-  if (type === 'error') writePlayerLog('libmpv-error', { message });
-  if (type === 'ended' && reason === 'error') writePlayerLog('playback-ended-error');
+  private logEvent(event: Readonly<Record<string, unknown>>) {
+    const { type, level, message, reason } = event;
+    const isWarningOrWorse = level === 'warn' || level === 'error' || level === 'fatal';
+    if (type === 'log' && isWarningOrWorse) this.writeMessage(event);
+    if (type === 'error') writePlayerLog('libmpv-error', { message });
+    if (type === 'ended' && reason === 'error') writePlayerLog('playback-ended-error');
+  }
 }
 
 function runCommand(player: MpvPlayer, command: NativePlayerCommand) {

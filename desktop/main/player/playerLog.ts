@@ -31,3 +31,17 @@ export function writePlayerLog(event: string, details: Readonly<Record<string, u
     console.warn('[desktop-mpv] could not write player log');
   }
 }
+
+/**
+ * Returns a function that writes the messages of one playback. A damaged channel causes hundreds of thousands an hour,
+ * which differ only in their numbers. So a message is written at first, and then each time its count has doubled.
+ */
+export function createMessageLog() {
+  const counts = new Map<string, number>();
+  return ({ level, prefix, message }: Readonly<Record<string, unknown>>) => {
+    const kind = cleanLogText(`${prefix} ${message}`).replace(/\d+/g, '#');
+    const count = (counts.get(kind) ?? 0) + 1;
+    counts.set(kind, count);
+    if (Number.isInteger(Math.log2(count))) writePlayerLog('libmpv-log', { level, prefix, message, count });
+  };
+}
