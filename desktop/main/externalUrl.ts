@@ -1,4 +1,4 @@
-import { parseHttpUrl } from '@qelvo/common';
+import { parseHttpUrl, warn } from '@qelvo/common';
 import { shell } from 'electron';
 
 /** Returns the parsed URL if it may be opened outside Qelvo: a web page or an email address. */
@@ -33,8 +33,8 @@ async function openInSystem(url: URL) {
   try {
     await shell.openExternal(url.href);
     return true;
-  } catch {
-    console.warn('[desktop] external address could not be opened', { protocol: url.protocol });
+  } catch (error) {
+    warn('[desktop] external address could not be opened', error, { protocol: url.protocol });
     return false;
   }
 }

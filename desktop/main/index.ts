@@ -1,6 +1,7 @@
 /**
  * The host, which is the app's main process. It starts the services and opens the window with the interface.
  */
+import { warn } from '@qelvo/common';
 import { app, dialog, session } from 'electron';
 import { registerBridgeHandlers } from './bridgeHandlers';
 import { DesktopDownloadManager } from './downloads/DesktopDownloadManager';
@@ -62,9 +63,8 @@ async function startWhenReady() {
     await app.whenReady();
     await startDesktopApp();
   } catch (error) {
-    const { message } = error as Error;
-    console.error('[desktop] start-up failed', { message });
-    dialog.showErrorBox('Qelvo could not start', message);
+    warn('[desktop] start-up failed', error);
+    dialog.showErrorBox('Qelvo could not start', (error as Error).message);
     app.quit();
   }
 }

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { proxyArgumentPrefix } from '@qelvo/bridge';
+import { warn } from '@qelvo/common';
 import { app, BrowserWindow, screen, type WebContents } from 'electron';
 import { appIcon } from './appIcon';
 import { openExternalUrl } from './externalUrl';
@@ -97,7 +98,7 @@ function reloadAfterCrash(webContents: WebContents) {
   webContents.on('render-process-gone', (_event, { reason, exitCode }) => {
     const isReloaded = performance.now() - diedAt > lastingPageMs;
     diedAt = performance.now();
-    console.error("[desktop] the page's process has died", { reason, exitCode, isReloaded });
+    warn("[desktop] the page's process has died", reason, { exitCode, isReloaded });
     // Electron can crash when a page is reloaded during this event.
     if (isReloaded) setImmediate(() => webContents.isDestroyed() || webContents.reload());
   });
@@ -112,6 +113,6 @@ async function loadInterface(window: BrowserWindow) {
     else await window.loadFile(join(import.meta.dirname, '../renderer/index.html'));
   } catch (error) {
     if (window.isDestroyed()) return;
-    console.error('[desktop] the interface could not be loaded', { message: (error as Error).message });
+    warn('[desktop] the interface could not be loaded', error);
   }
 }

@@ -6,7 +6,7 @@ vi.mock('electron', () => ({ app: { quit: vi.fn() } }));
 
 it('stops every service once, though one fails and one hangs, and then lets the program end', async () => {
   vi.useFakeTimers();
-  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
   const stopped: string[] = [];
   const shutdown = createShutdown([
     () => Promise.reject(new Error('no player')),

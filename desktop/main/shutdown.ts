@@ -1,3 +1,4 @@
+import { warn } from '@qelvo/common';
 import { app, type Event } from 'electron';
 
 const stepLimitMs = 5000;
@@ -16,7 +17,7 @@ export function createShutdown(steps: readonly ShutdownStep[]) {
       try {
         await withTimeLimit(Promise.resolve().then(step));
       } catch (error) {
-        console.error('[desktop] service shutdown failed', { message: (error as Error).message });
+        warn('[desktop] service shutdown failed', error);
       }
     }
     state = 'stopped';

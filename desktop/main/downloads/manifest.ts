@@ -1,6 +1,6 @@
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { dirname, isAbsolute } from 'node:path';
-import { isRecord } from '@qelvo/common';
+import { isRecord, warn } from '@qelvo/common';
 import {
   type DownloadTaskRecord,
   isFiniteNonNegativeNumber,
@@ -33,7 +33,7 @@ export async function loadManifest(path: string): Promise<DownloadsManifest> {
   } catch (error) {
     const { code, name } = error as NodeJS.ErrnoException;
     if (code === 'ENOENT') return emptyManifest;
-    console.warn('[desktop-downloads] manifest could not be loaded', { name });
+    warn('[desktop-downloads] manifest could not be loaded', name);
   }
   await keepUnusableManifest(path);
   return emptyManifest;
@@ -47,7 +47,7 @@ async function keepUnusableManifest(path: string) {
     await rename(path, path.replace(/(\.json)?$/, `.kept-${Date.now()}$1`));
   } catch (error) {
     const { code, name } = error as NodeJS.ErrnoException;
-    console.warn('[desktop-downloads] manifest could not be kept', { name, code });
+    warn('[desktop-downloads] manifest could not be kept', name, { code });
   }
 }
 
@@ -66,7 +66,7 @@ export function createManifestWriter(path: string) {
       await rename(temporaryPath, path);
     } catch (error) {
       const { code, name } = error as NodeJS.ErrnoException;
-      console.warn('[desktop-downloads] manifest could not be saved', { name, code });
+      warn('[desktop-downloads] manifest could not be saved', name, { code });
     }
   };
 

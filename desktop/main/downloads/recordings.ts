@@ -5,6 +5,7 @@ import type {
   RecordingStartRequest,
   RecordingStopAnswer,
 } from '@qelvo/bridge';
+import { warn } from '@qelvo/common';
 import { DownloadError } from './errorCodes';
 import { buildRecordingFileStem, chooseUniqueFileName } from './fileNames';
 import { straightenClock } from './recordedClock';
@@ -159,7 +160,7 @@ async function finishFile(
     throw new DownloadError(failureCode ?? 'recording-failed');
   }
   await straightenClock(partialPath, size).catch(({ name, code }) =>
-    console.warn('[desktop-downloads] the clock of a recording could not be corrected', { name, code }),
+    warn('[desktop-downloads] the clock of a recording could not be corrected', name, { code }),
   );
   await moveToFinalName(task, partialPath, tasks);
   completeTask(task, size, failureCode && 'recording-incomplete');

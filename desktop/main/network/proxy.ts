@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import { desktopManagedM3uHostname, parseDesktopManagedM3uSourceUrl } from '@qelvo/bridge/managedM3u';
-import { parseHttpUrl } from '@qelvo/common';
+import { parseHttpUrl, warn } from '@qelvo/common';
 import { isEncodedBody, joinHeader } from './headers';
 import {
   isHlsPlaylistText,
@@ -124,10 +124,9 @@ async function answerRequest(
   } catch (error) {
     if (gone.signal.aborted) return;
     const { name, message, code } = error as NodeJS.ErrnoException;
-    console.warn('[desktop-network] upstream request failed', {
+    warn('[desktop-network] upstream request failed', name, {
       protocol: target.protocol,
       hostname: target.hostname,
-      name,
       // Electron's errors have no `code`. Only this word is taken from their message, because the message may
       // contain the URL.
       code: code ?? /net::ERR_\w+/.exec(message)?.[0],

@@ -1,4 +1,5 @@
 import type { DownloadTaskAnswer, NativePlayerAnswer, RecordingStopAnswer } from '@qelvo/bridge';
+import { warn } from '@qelvo/common';
 import { BrowserWindow, type WebContents } from 'electron';
 import { validateDesktopRecordingStartInput } from '../downloads/requests';
 import { parsePlaybackSessionId } from '../downloads/taskRecord';
@@ -39,7 +40,7 @@ export class DesktopMpvService {
       libraryFound: this.paths.libraryPath !== null,
     });
     if (!this.paths.libraryPath) {
-      console.warn(`[desktop] Nothing can play without libmpv, which was not found: ${adviseOnLibrary()}`);
+      warn('[desktop] nothing can play without libmpv', `It was not found: ${adviseOnLibrary()}`);
     }
   }
 

@@ -1,9 +1,10 @@
 import type { NativePlayerAnswer } from '@qelvo/bridge';
+import { warn } from '@qelvo/common';
 import type { DesktopDownloadManager } from '../downloads/DesktopDownloadManager';
 import type { DesktopPlayerWindowController } from './DesktopPlayerWindowController';
 import { NativeSession, type SessionOrder } from './NativeSession';
 import { loadNativeModule } from './nativeModule';
-import { cleanLogText, writePlayerLog } from './playerLog';
+import { writePlayerLog } from './playerLog';
 import type { RecordingCoordinator } from './SessionRecorder';
 
 interface NativePaths {
@@ -87,7 +88,7 @@ export class PlayerSessions {
       return { ok: true };
     } catch (error) {
       const { name, message } = error instanceof Error ? error : { name: 'Error', message: String(error) };
-      console.error('[desktop-mpv] initialization failed', { name, message: cleanLogText(message) });
+      warn('[desktop-mpv] initialization failed', error);
       writePlayerLog('initialization-failed', { name, message });
       await this.closeActiveSession();
       return refuse('The bundled libmpv engine could not be initialized.');

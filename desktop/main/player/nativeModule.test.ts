@@ -13,5 +13,7 @@ it.runIf(process.platform === 'linux').each([
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const { DesktopMpvService } = await import('./DesktopMpvService');
   new DesktopMpvService(null as never, async () => null, null as never).logReadiness();
-  expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining(advice));
+  expect(warn).toHaveBeenCalledExactlyOnceWith(expect.any(String), {
+    reason: expect.stringContaining(advice),
+  });
 });

@@ -1,11 +1,11 @@
 import { appendFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { replaceAddresses } from '@qelvo/common';
+import { replaceAddresses, warn } from '@qelvo/common';
 import { app } from 'electron';
 
 const maximumTextLength = 2000;
 
-export const cleanLogText = (text: string) =>
+const cleanLogText = (text: string) =>
   replaceAddresses(text, () => '<redacted-url>')
     .replace(/[\r\n]+/g, ' ')
     .slice(0, maximumTextLength);
@@ -27,8 +27,8 @@ export function writePlayerLog(event: string, details: Readonly<Record<string, u
   try {
     playerLogPath ??= openPlayerLog();
     appendFileSync(playerLogPath, `${JSON.stringify(line)}\n`);
-  } catch {
-    console.warn('[desktop-mpv] could not write player log');
+  } catch (error) {
+    warn('[desktop-mpv] could not write player log', error);
   }
 }
 
