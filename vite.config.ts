@@ -35,6 +35,10 @@ export default defineConfig({
       return file.endsWith('.wasm') || undefined;
     },
     chunkSizeWarningLimit: 4000,
-    rolldownOptions: { checks: { pluginTimings: false } },
+    rolldownOptions: {
+      checks: { pluginTimings: false },
+      // The log names the components when a screen can't be drawn.
+      output: { minify: { mangle: { keepNames: true } } },
+    },
   },
 });

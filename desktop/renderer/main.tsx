@@ -17,7 +17,10 @@ const playbackAdapter = createDesktopPlaybackAdapter();
 const desktopDownloads = createDesktopDownloadsClient();
 const desktopM3uFiles = createDesktopM3uFilesClient();
 
-createRoot(rootElement).render(
+createRoot(rootElement, {
+  // `ErrorBoundary` logs these errors. React would log them too, but with the passwords in their URLs.
+  onCaughtError: () => {},
+}).render(
   <>
     <AppShell
       bridge={bridge}

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createJsonLibraryDatabase } from '../createLibrary';
 import { openDatabase, requestToPromise, runTransaction } from '../indexedDb';
 import { createMemoryStorageAdapter } from '../storage/memoryAdapter';
@@ -82,6 +82,7 @@ it('keeps the locks of earlier versions', async () => {
 });
 
 it('turns to the fallback for good when the database cannot open, and says so', async () => {
+  const log = vi.spyOn(console, 'warn').mockReturnValue();
   const factory = new IDBFactory();
   (await openDatabase({ factory, name, version: objectStoreSchemaVersion + 1 }, () => {})).close();
   const library = openLibrary(factory);
@@ -92,6 +93,7 @@ it('turns to the fallback for good when the database cannot open, and says so', 
   ]);
   expect([first.status, second.status, third.status]).toEqual(['fulfilled', 'rejected', 'rejected']);
   expect(await library.getLayout()).toBe('fallback');
+  expect(log.mock.calls).toEqual([[expect.any(String), { reason: expect.stringContaining('VersionError') }]]);
   await library.providers.upsert(createProvider({ id: 'p1' }));
   expect(await library.adapter.getItem('qelvo.library:providers')).toContain('p1');
 });

@@ -1,3 +1,4 @@
+import { warn } from '@qelvo/common';
 import type { LibraryDatabase, StorageAdapter } from '../database';
 import { openDatabase, runTransaction } from '../indexedDb';
 import type { StorageOptions } from '../keyValue/keys';
@@ -96,6 +97,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     } catch (error) {
       if (runtimeMode !== 'unknown') throw error;
       runtimeMode = 'fallback';
+      warn('[library] could not be opened', error);
       return getFallback();
     }
   }

@@ -1,5 +1,5 @@
 import { warn } from '@qelvo/common';
-import { Component, type ReactNode } from 'react';
+import { Component, type ErrorInfo, type ReactNode } from 'react';
 
 interface ErrorBoundaryProps {
   /** Names the failed part of the interface in the log. */
@@ -10,6 +10,10 @@ interface ErrorBoundaryProps {
   readonly onError?: () => void;
   readonly children: ReactNode;
 }
+
+/** Leaves out the folder of the app's own scripts. `warn` would shorten their URLs so far that no place remained. */
+const nameScripts = (stack: string | null | undefined) =>
+  stack?.replaceAll(new URL('.', document.baseURI).href, '');
 
 /**
  * Without this boundary, an error while drawing the children would leave the whole window empty. React offers
@@ -22,8 +26,12 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { readonly hasF
 
   private readonly retry = () => this.setState({ hasFailed: false });
 
-  override componentDidCatch(error: unknown) {
-    warn('[shell] drawing failed', error, { area: this.props.area });
+  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
+    warn('[shell] drawing failed', error, {
+      area: this.props.area,
+      components: nameScripts(componentStack),
+      stack: nameScripts(error instanceof Error ? error.stack : null),
+    });
     this.props.onError?.();
   }
 
