@@ -22,14 +22,14 @@ export function createDesktopWindow(proxyBaseUrl: string) {
   if (isMac) app.dock?.setIcon(appIcon);
   // A display of 1920×1080 that the system shows at 150 % is less than 700 high.
   const { workArea } = screen.getPrimaryDisplay();
-  // One pixel stays free, because on Windows Electron takes a transparent window that fills the work area for a
+  // One pixel stays free. On Windows, Electron takes a transparent window that fills the work area for a
   // maximised one, and a film would then start in fullscreen.
-  const mostHeight = workArea.height - 1;
+  const availableHeight = workArea.height - 1;
   const window = new BrowserWindow({
     width: Math.min(1440, workArea.width),
-    height: Math.min(900, mostHeight),
+    height: Math.min(900, availableHeight),
     minWidth: Math.min(1024, workArea.width),
-    minHeight: Math.min(700, mostHeight),
+    minHeight: Math.min(700, availableHeight),
     show: false,
     title: 'Qelvo',
     icon: appIcon,

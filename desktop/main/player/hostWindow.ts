@@ -15,8 +15,8 @@ export function createHostWindow(bounds: Rectangle, title: string, hasFrame: boo
     ...bounds,
     ...(hasFrame && { minWidth: minimumPlayerSize.width, minHeight: minimumPlayerSize.height }),
     frame: hasFrame,
-    // GNOME and KDE maximise a new window that is about as large as the display, unless it can't be resized. This
-    // window would then stay large when the main window becomes small.
+    // GNOME and KDE maximise a new window that is about as large as the display, unless it can't be resized.
+    // This window would then stay large when the main window becomes small.
     resizable: hasFrame,
     show: false,
     title: title || 'Qelvo Player',

@@ -75,18 +75,18 @@ export function leadHost({ host, overlay, syncSurface }: ArrangedWindows): Arran
       stopFollowingOverlay();
       stopFollowingHost();
       if (overlay.isDestroyed()) return;
-      const { width, height, ...place } = overlay.getBounds();
+      const isFullScreen = overlay.isFullScreen();
+      const { width, height, ...place } = isFullScreen ? overlay.getNormalBounds() : overlay.getBounds();
+      const bounds = {
+        ...place,
+        width: Math.max(width, minimumWidth),
+        height: Math.max(height, minimumHeight),
+      };
       overlay.setMinimumSize(minimumWidth, minimumHeight);
-      if (width < minimumWidth || height < minimumHeight)
-        overlay.setBounds({
-          ...place,
-          width: Math.max(width, minimumWidth),
-          height: Math.max(height, minimumHeight),
-        });
-      if (overlay.isFullScreen() === wasFullScreen) return;
-      const normalBounds = overlay.getNormalBounds();
-      overlay.setFullScreen(wasFullScreen);
-      setTimeout(() => correctPlace(overlay, normalBounds), settlingMs);
+      if (isFullScreen !== wasFullScreen) {
+        overlay.setFullScreen(wasFullScreen);
+        setTimeout(() => correctPlace(overlay, bounds), settlingMs);
+      } else if (width < minimumWidth || height < minimumHeight) overlay.setBounds(bounds);
     },
   };
 }
@@ -94,7 +94,7 @@ export function leadHost({ host, overlay, syncSurface }: ArrangedWindows): Arran
 /**
  * After fullscreen, a window manager may report the window's old place after its new one, and Electron then
  * believes the old one. `setBounds` makes the window manager report the right place again. `bounds` are those
- * that the window had before fullscreen.
+ * that the window should have now.
  */
 function correctPlace(window: BrowserWindow, bounds: Rectangle) {
   if (window.isDestroyed()) return;

@@ -33,8 +33,9 @@ export function writePlayerLog(event: string, details: Readonly<Record<string, u
 }
 
 /**
- * Returns a function that writes the messages of one playback. A damaged channel causes hundreds of thousands an hour,
- * which differ only in their numbers. So a message is written at first, and then each time its count has doubled.
+ * Returns a function that writes libmpv's messages about one playback. A damaged channel causes hundreds of
+ * thousands an hour, which differ only in their numbers. So a message is written when it first comes, and then
+ * each time its count has doubled.
  */
 export function createMessageLog() {
   const counts = new Map<string, number>();

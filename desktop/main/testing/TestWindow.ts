@@ -152,8 +152,8 @@ export class TestWindow extends EventEmitter {
     const change = () =>
       this.enter(enabled ? 'fullscreen' : 'normal', enabled ? 'enter-full-screen' : 'leave-full-screen');
     if (this.platform === 'win32') return change();
-    // macOS needs some time. On Linux, Xfce's window manager refuses fullscreen to a child window, and GNOME's to a
-    // window that can't be resized.
+    // macOS needs some time. On Linux, Xfce's window manager refuses fullscreen to a child window, and GNOME's
+    // to a window that can't be resized.
     setTimeout(() => {
       if (this.platform === 'linux' && (this.parent || !this.isResizable)) return;
       change();

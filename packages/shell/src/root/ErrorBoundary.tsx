@@ -11,7 +11,10 @@ interface ErrorBoundaryProps {
   readonly children: ReactNode;
 }
 
-/** Leaves out the folder of the app's own scripts. `warn` would shorten their URLs so far that no place remained. */
+/**
+ * Leaves out the folder of the app's own scripts. `warn` shortens URLs to their host, so the place in the
+ * script would be lost.
+ */
 const nameScripts = (stack: string | null | undefined) =>
   stack?.replaceAll(new URL('.', document.baseURI).href, '');
 
