@@ -116,16 +116,16 @@ describe('downloads', () => {
   });
 
   it('tries again while the provider refuses it, or sends a short notice instead of the rest', async () => {
-    lab.faults.set({ kind: 'cut', value: 0.01, times: 1 });
+    lab.faults.set({ kind: 'cut', value: 0.9, times: 1 });
     const id = await enqueue('Watched', '/bytes/3000000');
     await waitFor(id, { status: 'failed' });
+    const rest = `bytes=${find(id)?.downloadedBytes}-`;
     lab.faults.set({ kind: 'status', value: 458, times: 1 });
     await manager.resume(id);
     await vi.waitFor(() => expect(lab.requests).toHaveLength(2), patience);
-    // The first of the two requests asks for the rest, and gets a part of the notice.
+    // The first of the two requests asks for the rest, and the notice is too short to have one.
     lab.faults.set({ kind: 'length', value: 0.02, times: 2 });
     await waitFor(id, { status: 'completed', totalBytes: 3_000_000 });
-    const rest = 'bytes=30000-';
     const ranges = lab.requests.map(({ headers }) => headers.range);
     expect(ranges).toEqual([undefined, rest, rest, undefined, rest]);
     expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
