@@ -54,6 +54,7 @@ interface PlaylistItemCollection<T> extends Writable<T> {
   /** Returns the playlist's items whose whole name is `name`. Upper and lower case make no difference. */
   listByName(playlistId: string, name: string): Promise<T[]>;
   removeMany(ids: readonly string[]): Promise<void>;
+  listByIdPrefix(prefix: string): Promise<T[]>;
 }
 
 export interface ProviderCollection extends Writable<Provider> {
@@ -111,7 +112,10 @@ export interface IdSpan {
   readonly upTo: string | null;
 }
 
-/** Operations that change many records at once. */
+/**
+ * Operations that change many records at once. `upsertPlaylists` and those that replace records store what a
+ * provider has sent: the library's locks say which of the records are protected.
+ */
 export interface LibraryStore {
   activateProvider(providerId: string): Promise<void>;
   /** Removes the provider's playlists, assets and series; the provider itself stays. */

@@ -33,6 +33,7 @@ export {
 export { applyPagination, matchesContainsQuery } from './filtering';
 export { createItemStore, isAssetRecord } from './itemStore';
 export {
+  applyLocks,
   createLock,
   handOnLocks,
   type Lock,
@@ -69,6 +70,7 @@ export {
   type Series,
 } from './records';
 export { createMemoryStorageAdapter } from './storage/memoryAdapter';
+export { resolveTitleId } from './titleIds';
 export { createUserStateStore, normalizeReference, resolveHistoryIdentity } from './userState';
 export { createLibraryWrites, type LibraryWrites } from './writes/libraryWrites';
 export type { Ids } from './writes/order';

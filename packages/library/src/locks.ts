@@ -40,6 +40,18 @@ export const listLockedIds = (locks: readonly Lock[]): Set<string | null | undef
   new Set(locks.flatMap(({ id, earlierIds }) => [id, ...earlierIds]));
 
 /**
+ * Sets `isProtected` of records that come from a provider, which knows nothing of the parental locks. Records
+ * that need no change stay the same objects.
+ */
+export function applyLocks<T extends Lockable>(locks: readonly Lock[], records: readonly T[]): T[] {
+  const lockedIds = listLockedIds(locks);
+  return records.map((record) => {
+    const isProtected = lockedIds.has(record.id);
+    return isProtected === record.isProtected ? record : { ...record, isProtected };
+  });
+}
+
+/**
  * Returns the id of the item from which `copy` was made, and the id of that item's playlist. While one of
  * them is locked, the copy is locked too. Returns no ids if the copy has a lock of its own.
  */

@@ -39,7 +39,7 @@ export const orNoneIfLacking = <Item>(
 
 /** Fetches a provider's categories, checks them and stores them in the library. */
 export const createProviderPlaylists = (context: MaterializationContext, playlistItems: PlaylistItems) => {
-  const { database, markers, keepLocks, resolveBrowser, announcePlaylists } = context;
+  const { database, markers, resolveBrowser, announcePlaylists } = context;
   const { libraryStore } = database;
   const handOnLocks = createLockHeirs(context);
 
@@ -88,7 +88,7 @@ export const createProviderPlaylists = (context: MaterializationContext, playlis
   };
 
   const storePlaylists = async (playlists: readonly Playlist[]) => {
-    await libraryStore.upsertPlaylists(await keepLocks(playlists));
+    await libraryStore.upsertPlaylists(playlists);
     announcePlaylists();
   };
 

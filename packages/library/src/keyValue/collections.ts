@@ -101,6 +101,8 @@ export function createAssetCollection(state: LibraryState): AssetCollection {
     withMutableCollection('assets', (assets) => upsertById(assets, given));
   return {
     getById: (id) => withCollection('assets', (assets) => findById(assets, id)),
+    listByIdPrefix: (prefix) =>
+      withCollection('assets', (assets) => assets.filter(({ id }) => id.startsWith(prefix))),
     listByPlaylist: (playlistId, options) =>
       withCollection('assets', (assets) => listItemsOfPlaylist(assets, playlistId, options)),
     listByName: (playlistId, name) =>
@@ -158,6 +160,8 @@ export function createSeriesCollection(state: LibraryState): SeriesCollection {
   return {
     list: (options) => withCollection('series', (series) => applyPagination(series, options)),
     getById: (id) => withCollection('series', (series) => findById(series, id)),
+    listByIdPrefix: (prefix) =>
+      withCollection('series', (series) => series.filter(({ id }) => id.startsWith(prefix))),
     getByPlaylistAndSourceSeriesId: (playlistId, sourceSeriesId) =>
       withCollection('series', (series) => {
         const [found, another] = series.filter(

@@ -1,4 +1,5 @@
 import type { IdSpan, LibraryDatabase, LibraryStore } from '../database';
+import { applyLocks } from '../locks';
 import type { CatalogItem, Series } from '../records';
 import { upsertById, withoutId } from './queries';
 import type { LibraryState } from './state';
@@ -10,16 +11,12 @@ const wholeSpan: IdSpan = { after: null, upTo: null };
 
 export function createLibraryStore(
   { withMutableCollection, withMutableState }: LibraryState,
-  {
-    providers,
-    playlists,
-    assets,
-    series,
-  }: Pick<LibraryDatabase, 'providers' | 'playlists' | 'assets' | 'series'>,
+  { providers, assets, series }: Pick<LibraryDatabase, 'providers' | 'assets' | 'series'>,
 ): LibraryStore {
   return {
     activateProvider: providers.setActive,
-    upsertPlaylists: playlists.upsertMany,
+    upsertPlaylists: (given) =>
+      withMutableCollection('playlists', (stored, locks) => upsertById(stored, applyLocks(locks, given))),
     upsertAssets: assets.upsertMany,
     upsertSeries: series.upsertMany,
     upsertEpisodes: assets.upsertMany,
@@ -36,40 +33,40 @@ export function createLibraryStore(
       }));
     },
     replaceAssetsForPlaylist: (playlistId, type, given) =>
-      withMutableCollection('assets', (stored) =>
+      withMutableCollection('assets', (stored, locks) =>
         upsertById(
           stored.filter((asset) => asset.playlistId !== playlistId || asset.type !== type),
-          given,
+          applyLocks(locks, given),
         ),
       ),
     replaceSeriesForPlaylist: (playlistId, given) =>
-      withMutableCollection('series', (stored) =>
+      withMutableCollection('series', (stored, locks) =>
         upsertById(
           stored.filter((each) => each.playlistId !== playlistId),
-          given,
+          applyLocks(locks, given),
         ),
       ),
     replaceAssetsForProviderAndType: (providerId, type, given, span = wholeSpan) =>
-      withMutableCollection('assets', (stored) =>
+      withMutableCollection('assets', (stored, locks) =>
         upsertById(
           stored.filter(
             (asset) => asset.providerId !== providerId || asset.type !== type || !isWithin(asset.id, span),
           ),
-          given,
+          applyLocks(locks, given),
         ),
       ),
     async replaceSeriesForProvider(providerId, given, span = wholeSpan) {
       const kept = new Set(given.map(({ id }) => id));
       const isReplaced = (series: Series) => series.providerId === providerId && isWithin(series.id, span);
       let removed: string[] = [];
-      await withMutableState((state) => {
+      await withMutableState((state, locks) => {
         removed = state.series.filter((each) => isReplaced(each) && !kept.has(each.id)).map(({ id }) => id);
         const gone = new Set<string | null>(removed);
         return {
           ...state,
           series: upsertById(
             state.series.filter((each) => !isReplaced(each)),
-            given,
+            applyLocks(locks, given),
           ),
           assets: state.assets.filter(
             (asset) => asset.providerId !== providerId || asset.type !== 'serie' || !gone.has(asset.seriesId),

@@ -119,28 +119,32 @@ export function createLibraryState(
     },
 
     /** Changes any of the collections and writes them all back. */
-    async withMutableState(change: (state: LibrarySnapshot) => LibrarySnapshot): Promise<void> {
+    async withMutableState(
+      change: (state: LibrarySnapshot, locks: readonly Lock[]) => LibrarySnapshot,
+    ): Promise<void> {
       await ensureSchemaReady();
       await runLocked(async () => {
-        const next = change(await readState());
+        const locks = await readLocks();
+        const next = change(await readState(), locks);
         // Make all texts before the first one is stored, so that a missing collection throws an error before
         // anything is written.
         const texts = collectionNames.map((name) => [name, serialize(name, next[name])] as const);
         for (const [name, text] of texts) await adapter.setItem(keyOf(storageKeys[name]), text);
         const { playlists, assets, series } = next;
-        await writeLocks(noteFlags(await readLocks(), [...playlists, ...assets, ...series]));
+        await writeLocks(noteFlags(locks, [...playlists, ...assets, ...series]));
       });
     },
 
     async withMutableCollection<Name extends CollectionName>(
       name: Name,
-      change: (items: LibrarySnapshot[Name]) => LibrarySnapshot[Name],
+      change: (items: LibrarySnapshot[Name], locks: readonly Lock[]) => LibrarySnapshot[Name],
     ): Promise<void> {
       await ensureSchemaReady();
       await runLocked(async () => {
-        const items = change(await read(name));
+        const locks = await readLocks();
+        const items = change(await read(name), locks);
         await adapter.setItem(keyOf(storageKeys[name]), serialize(name, items));
-        await writeLocks(noteFlags(await readLocks(), items));
+        await writeLocks(noteFlags(locks, items));
       });
     },
   };

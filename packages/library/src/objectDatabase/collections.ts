@@ -126,6 +126,7 @@ export function createAssetCollection(connection: LibraryConnection): AssetColle
   return {
     ...records.basics,
     removeMany: records.removeMany,
+    listByIdPrefix: records.listByIdPrefix,
     listByPlaylist: (playlistId, options) =>
       records.readPage(
         resolvePlaylistSortIndexName(options?.sortOption),
@@ -161,6 +162,7 @@ export function createSeriesCollection(connection: LibraryConnection): SeriesCol
   return {
     ...records.basics,
     removeMany: records.removeMany,
+    listByIdPrefix: records.listByIdPrefix,
     list: (options) => records.readPage('by-sort', undefined, pagingOf(options)),
     async getByPlaylistAndSourceSeriesId(playlistId, sourceSeriesId) {
       const range = createPlaylistSourceSeriesRange(playlistId, sourceSeriesId);

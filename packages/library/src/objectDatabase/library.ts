@@ -143,6 +143,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     },
     assets: {
       getById: read(({ assets }) => assets.getById, 'assets'),
+      listByIdPrefix: read(({ assets }) => assets.listByIdPrefix, 'assets'),
       listByPlaylist: read(({ assets }) => assets.listByPlaylist, 'assets'),
       listByName: read(({ assets }) => assets.listByName, 'assets'),
       listEpisodesBySeries: read(({ assets }) => assets.listEpisodesBySeries, 'assets'),
@@ -158,6 +159,7 @@ export function createObjectDatabaseLibraryDatabase(options: ObjectDatabaseLibra
     series: {
       list: read(({ series }) => series.list, 'series'),
       getById: read(({ series }) => series.getById, 'series'),
+      listByIdPrefix: read(({ series }) => series.listByIdPrefix, 'series'),
       getByPlaylistAndSourceSeriesId: read(({ series }) => series.getByPlaylistAndSourceSeriesId, 'series'),
       listByPlaylist: read(({ series }) => series.listByPlaylist, 'series'),
       listByName: read(({ series }) => series.listByName, 'series'),

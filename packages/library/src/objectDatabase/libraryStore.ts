@@ -1,5 +1,7 @@
 import type { LibraryDatabase, LibraryStore } from '../database';
+import { applyLocks } from '../locks';
 import { contentTypes } from '../records';
+import { readLocks } from './locks';
 import {
   createPlaylistSortRange,
   createPlaylistTypeRange,
@@ -10,9 +12,9 @@ import {
 } from './ranges';
 import { readPrimaryKeysByIndex } from './reads';
 import type { LibraryConnection } from './recordStore';
-import { toAssetRow, toSeriesRow } from './rows';
+import { toAssetRow, toPlaylistRow, toSeriesRow } from './rows';
 import type { RecordStoreName } from './schema';
-import { deleteByIds, deleteByIndex, replaceByIndex, runWrite } from './writes';
+import { bulkPutRows, deleteByIds, deleteByIndex, replaceByIndex, runWrite } from './writes';
 
 type Collections = Pick<LibraryDatabase, 'providers' | 'playlists' | 'assets' | 'series'>;
 
@@ -30,7 +32,11 @@ export function createLibraryStore(
 
   return {
     activateProvider: collections.providers.setActive,
-    upsertPlaylists: collections.playlists.upsertMany,
+    upsertPlaylists: (playlists) =>
+      write(['playlists'], async (transaction) => {
+        const locked = applyLocks(await readLocks(transaction), playlists);
+        await bulkPutRows(transaction.objectStore('playlists'), locked, toPlaylistRow);
+      }),
     upsertAssets: collections.assets.upsertMany,
     upsertSeries: collections.series.upsertMany,
     upsertEpisodes: collections.assets.upsertMany,

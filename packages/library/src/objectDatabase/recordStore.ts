@@ -2,6 +2,7 @@ import type { LibraryPageOptions } from '../database';
 import { normalizeContainsQuery } from '../filtering';
 import { requestToPromise, runTransaction } from '../indexedDb';
 import type { Memories, StoreMemory } from './memory';
+import { maxSortString } from './ranges';
 import { countByIndexWithContainsFilter, readPageByIndexWithContainsFilter } from './reads';
 import { type IndexName, objectStores, type RecordStoreName } from './schema';
 import { bulkPutRows, deleteByIds, deleteByIndex, keepsPlaces, runWrite } from './writes';
@@ -85,6 +86,11 @@ export function createRecordStore<
       const rows = await readIndex(index, options?.query, (source, memory) =>
         readPageByIndexWithContainsFilter<Row>(source, { ...options, range, memory }),
       );
+      return rows.map(fromRow);
+    },
+    listByIdPrefix: async (prefix: string): Promise<T[]> => {
+      const range = IDBKeyRange.bound(prefix, prefix + maxSortString);
+      const rows: Row[] = await read((store) => requestToPromise(store.getAll(range)));
       return rows.map(fromRow);
     },
     count: (index: IndexName<Name>, range: IDBKeyRange, options?: Pick<LibraryPageOptions, 'query'>) =>

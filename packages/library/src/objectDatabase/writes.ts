@@ -1,8 +1,8 @@
 import { requestToPromise, runTransaction } from '../indexedDb';
-import { noteFlags } from '../locks';
+import { applyLocks, noteFlags } from '../locks';
 import type { Lockable } from '../records';
 import { readChunks } from './chunks';
-import { changeLocks } from './locks';
+import { changeLocks, readLocks } from './locks';
 import { withNames } from './names';
 import { readPrimaryKeysByIndex } from './reads';
 import { objectStores, type RecordStoreName } from './schema';
@@ -118,7 +118,9 @@ export async function replaceByIndex<T extends Lockable>(
   records: readonly T[],
   toRow: (record: T) => object,
 ): Promise<string[]> {
-  const missing = new Map(records.map((record) => [record.id, record]));
+  // A person may have changed the locks since the provider was asked for the records.
+  const locked = applyLocks(await readLocks(index.objectStore.transaction), records);
+  const missing = new Map(locked.map((record) => [record.id, record]));
   const removed: string[] = [];
   for await (const rows of readChunks<{ id: string }>(index, range)) {
     for (const row of rows) {

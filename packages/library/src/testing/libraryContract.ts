@@ -213,6 +213,16 @@ export const libraryContract: readonly ContractCase[] = [
     expected: [['e3', 'e2', 'e1'], ['e2']],
   },
   {
+    name: 'finds assets and series by the beginning of their ids',
+    async run({ assets, series }) {
+      await assets.upsertMany(['7', '7:2', '7:31', '70', '8:2'].map((id) => createAsset({ id })));
+      await series.upsertMany(['7:5', '8'].map((id) => createSeries({ id })));
+      const found = [await assets.listByIdPrefix('7:'), await series.listByIdPrefix('7:')];
+      return found.map((records) => idsOf(records).sort());
+    },
+    expected: [['7:2', '7:31'], ['7:5']],
+  },
+  {
     name: 'finds the one copy of a series in a playlist',
     async run({ series }) {
       await series.upsertMany([
@@ -394,6 +404,26 @@ export const libraryContract: readonly ContractCase[] = [
       return [locked, await listLocked(library)];
     },
     expected: [['a1', 'list'], ['list']],
+  },
+  {
+    name: 'stores what a provider sends with the locks of that moment',
+    async run(library) {
+      const { playlists, assets, series, libraryStore } = library;
+      const sent = {
+        playlists: [createPlaylist({ id: 'list' })],
+        assets: [createAsset({ id: 'freed', isProtected: true }), createAsset({ id: 'locked' })],
+        series: [createSeries({ id: 'show' })],
+      };
+      await playlists.upsert(createPlaylist({ id: 'list', isProtected: true }));
+      await assets.upsert(createAsset({ id: 'locked', isProtected: true }));
+      await series.upsert(createSeries({ id: 'show', isProtected: true }));
+      await libraryStore.upsertPlaylists(sent.playlists);
+      await libraryStore.replaceAssetsForProviderAndType('p1', 'live', sent.assets);
+      await libraryStore.replaceSeriesForProvider('p1', sent.series);
+      const { isProtected } = (await assets.getById('locked')) ?? {};
+      return [isProtected, await listLocked(library)];
+    },
+    expected: [true, ['list', 'locked', 'show']],
   },
   {
     name: 'keeps locks through a new snapshot, until they are forgotten',

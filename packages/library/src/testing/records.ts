@@ -1,5 +1,7 @@
 import type { Asset, GuideEntry, Playlist, Provider, Series } from '../records';
 
+export { createPick } from './pick';
+
 // These functions create complete records for tests. A test passes only the fields that matter to it.
 
 /** The parental locks of a channel, a series and its episode, as earlier versions stored them. */

@@ -64,6 +64,17 @@ it("edits only after the playlist's first write, and one edit never undoes anoth
   expect(await list()).toMatchObject([{ id: 'c' }, { id: 'a', isProtected: true, tmdbId: 7 }]);
 });
 
+it('locks a playlist at once, but unlocks it only after its first write', async () => {
+  const { writes, library, catalog, list } = await setUp({});
+  const storeLocked = () => library.assets.upsert(createAsset({ id: 'a', isProtected: true }));
+  catalog.waitForPlaylistItemsPersistence.mockImplementation(storeLocked);
+  await writes.lockPlaylists(['list'], true);
+  expect(await library.playlists.getById('list')).toMatchObject({ isProtected: true });
+  expect(catalog.waitForPlaylistItemsPersistence).not.toHaveBeenCalled();
+  await writes.lockPlaylists(['list'], false);
+  expect(await list()).toMatchObject([{ isProtected: false }]);
+});
+
 it('copies a batch in the given order, and fails when nothing of it is stored', async () => {
   const { writes, list } = await setUp({ assets: numbered([1, 2, 3]) });
   const written = vi.fn();

@@ -219,9 +219,16 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
       if (playlist && !playlist.isFavorite) await copyPlaylistSnapshotToFavorites(playlist);
     },
 
-    /** Unlocking a playlist also unlocks its items. Locking it sets no locks on the items. */
+    /**
+     * Unlocking a playlist also unlocks its items, so it waits until the items are stored. Locking sets no
+     * locks on the items, and must not wait for the provider.
+     */
     lockPlaylists: (playlistIds: Ids, isProtected: boolean) =>
-      edit(playlistIds, () => setProtection(library, playlistIds, isProtected)),
+      edit(
+        isProtected ? [] : playlistIds,
+        () => setProtection(library, playlistIds, isProtected),
+        playlistIds,
+      ),
 
     /** Removes all parental locks. */
     clearAllProtectionFlags: () =>

@@ -1,0 +1,7 @@
+/**
+ * While an Xtream server lists a title in several categories, the library has a record of it for each, and the
+ * number of the category ends the record's id. Returns the id without this ending, so that all records of a
+ * title give the same id. Other ids stay as they are.
+ */
+export const resolveTitleId = (id: string): string =>
+  id.replace(/^(xtream:.+:(?:asset|series|episode):\d+):\d+$/, '$1');
