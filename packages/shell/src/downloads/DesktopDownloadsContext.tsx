@@ -4,7 +4,7 @@ import type {
   DownloadTask,
   RecordingStartRequest,
 } from '@qelvo/bridge';
-import type { SavedReference } from '@qelvo/library';
+import { resolveTitleId, type SavedReference } from '@qelvo/library';
 import { normalizeHostTitle, resolveProviderUrl } from '@qelvo/playback';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import type { DesktopDownloadsClient } from '../contracts';
@@ -104,10 +104,11 @@ const resolveMediaKind = (reference: SavedReference) => (reference.kind === 'epi
 /** A favourite belongs to no provider, but every download needs a provider id. */
 const providerOfFavorites = 'favorites';
 
+/** A title that is in several lists is downloaded once for all of them. */
 const findReferenceTask = ({ tasks }: DownloadsSnapshot, reference: SavedReference) =>
   tasks.find(
     (task) =>
-      task.referenceId === reference.id &&
+      resolveTitleId(task.referenceId) === resolveTitleId(reference.id) &&
       (!reference.providerId || task.providerId === reference.providerId) &&
       task.mediaKind === resolveMediaKind(reference),
   ) ?? null;

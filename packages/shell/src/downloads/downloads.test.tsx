@@ -67,6 +67,13 @@ it('names a provider also for a favourite, which belongs to none, and finds its 
   expect(button().className).toContain('--queued');
 });
 
+it('offers no second download of a title that is in another list, too', async () => {
+  const id = 'xtream:p:movie:asset:7';
+  const { button, push } = await show({}, { ...reference, id: `${id}:2` });
+  await push({ ...emptySnapshot, tasks: [{ ...task, referenceId: `${id}:1`, status: 'completed' }] });
+  expect(button().title).toBe('Play');
+});
+
 it('reports a failure once, also when the host is gone', async () => {
   const { button, onError } = await show({ enqueue: () => Promise.reject(new Error('gone')) });
   await user.click(button());
