@@ -1,6 +1,5 @@
-import { resolveTitleId } from '@qelvo/catalog';
 import { floorPositive } from '@qelvo/common';
-import type { Asset, SavedReference, Series } from '@qelvo/library';
+import { type Asset, resolveTitleId, type SavedReference, type Series } from '@qelvo/library';
 import { buildRemoteReference, resolveRemoteId } from './builders';
 
 type History = readonly SavedReference[];
@@ -10,8 +9,6 @@ export const resolveSavedPlaybackTime = floorPositive;
 
 const hasPlaybackProgress = (reference: SavedReference | null): boolean =>
   resolveSavedPlaybackTime(reference?.playbackPosition) !== null;
-
-const resolveUpdatedAtTimestamp = (updatedAt: string): number => Date.parse(updatedAt) || 0;
 
 /** A favourite's reference has no provider id, and matches the history entries of every provider. */
 const matchesProvider = (referenceProviderId: string | null, candidateProviderId: string): boolean =>
@@ -24,8 +21,6 @@ const matchesProvider = (referenceProviderId: string | null, candidateProviderId
 const isSameTitle = (id: string | null, otherId: string | null): boolean =>
   id !== null && otherId !== null && resolveTitleId(id) === resolveTitleId(otherId);
 
-const normalizeIdentityPart = (value: string | null): string => value || '';
-
 const withProgressOf = (reference: SavedReference, saved: SavedReference): SavedReference => ({
   ...reference,
   playbackPosition: resolveSavedPlaybackTime(saved.playbackPosition),
@@ -33,63 +28,55 @@ const withProgressOf = (reference: SavedReference, saved: SavedReference): Saved
   updatedAt: saved.updatedAt || reference.updatedAt,
 });
 
-/**
- * Returns the newest reference that has a position, or the newest of all when none has one. Null when there
- * are none.
- */
-function pickBestSavedReference(candidates: History): SavedReference | null {
-  const progressed = candidates.filter(hasPlaybackProgress);
-  const ranked = progressed.length > 0 ? progressed : [...candidates];
-  ranked.sort((a, b) => resolveUpdatedAtTimestamp(b.updatedAt) - resolveUpdatedAtTimestamp(a.updatedAt));
-  return ranked[0] ?? null;
+/** Returns null when there are no candidates. Of two that are equally new, returns the first. */
+function pickNewest(candidates: History): SavedReference | null {
+  const timeOf = ({ updatedAt }: SavedReference) => Date.parse(updatedAt) || 0;
+  return candidates.toSorted((a, b) => timeOf(b) - timeOf(a))[0] ?? null;
 }
 
 /**
- * Returns the history's entry for `reference`, or null. Prefers entries of the same kind, playlist and
- * series, and among these the newest with a playback position.
+ * Returns the newest entry for the title of `reference`, or null. It may be from another playlist. If it has no
+ * position, the title was watched to its end.
  */
-function resolveBestSavedReference(reference: SavedReference, history: History): SavedReference | null {
-  const sameRoute = history.filter(
+function findSavedReference(reference: SavedReference, history: History): SavedReference | null {
+  const entries = history.filter(
     (entry) =>
       isSameTitle(entry.id, reference.id) &&
       entry.routeType === reference.routeType &&
       matchesProvider(reference.providerId, entry.providerId),
   );
-  const sameKind = sameRoute.filter((entry) => entry.kind === reference.kind);
-  const exact = sameKind.filter(
-    (entry) =>
-      normalizeIdentityPart(entry.playlistId) === normalizeIdentityPart(reference.playlistId) &&
-      normalizeIdentityPart(entry.seriesId) === normalizeIdentityPart(reference.seriesId),
-  );
-  return pickBestSavedReference([exact, sameKind].find((tier) => tier.length > 0) ?? sameRoute);
+  return pickNewest(entries.filter(({ kind }) => kind === reference.kind)) ?? pickNewest(entries);
 }
 
 /**
- * All episodes of a series share one entry in the history. Returns true if `entry` is that entry, and its
- * `remoteId` says that `episode` was played last.
+ * All episodes of a series share one entry in the history, whose `remoteId` says which of them was played last.
+ * Returns this entry if it was `episode`, else null.
  */
-const isSeriesEntryOf = (episode: SavedReference, entry: SavedReference): boolean =>
-  entry.kind === 'series' &&
-  entry.routeType === 'serie' &&
-  isSameTitle(entry.id, episode.seriesId) &&
-  entry.remoteId > 0 &&
-  entry.remoteId === episode.remoteId &&
-  matchesProvider(episode.providerId, entry.providerId);
+function findSeriesEntryOf(episode: SavedReference, history: History): SavedReference | null {
+  const entry = pickNewest(
+    history.filter(
+      ({ id, kind, routeType, providerId }) =>
+        kind === 'series' &&
+        routeType === 'serie' &&
+        isSameTitle(id, episode.seriesId) &&
+        matchesProvider(episode.providerId, providerId),
+    ),
+  );
+  return entry && entry.remoteId > 0 && entry.remoteId === episode.remoteId ? entry : null;
+}
 
 /** Returns the reference with the playback position from the history, if there is one. */
 export function mergeReferenceWithBestSavedHistory(
   reference: SavedReference,
   history: History,
 ): SavedReference {
-  const saved = resolveBestSavedReference(reference, history);
+  const saved = findSavedReference(reference, history);
   const merged = saved ? withProgressOf(reference, saved) : reference;
   if (hasPlaybackProgress(merged) || reference.routeType !== 'serie' || reference.kind !== 'episode') {
     return merged;
   }
-  const entry = pickBestSavedReference(
-    history.filter((entry) => isSeriesEntryOf(reference, entry) && hasPlaybackProgress(entry)),
-  );
-  return entry ? withProgressOf(merged, entry) : merged;
+  const entry = findSeriesEntryOf(reference, history);
+  return entry && hasPlaybackProgress(entry) ? withProgressOf(merged, entry) : merged;
 }
 
 interface ResumableEpisodeInput {
@@ -103,7 +90,7 @@ interface ResumableEpisodeInput {
  */
 export function resolveSeriesResumableEpisode(input: ResumableEpisodeInput): Asset | null {
   const { series, episodes, history } = input;
-  const episodeEntry = pickBestSavedReference(
+  const episodeEntry = pickNewest(
     history.filter(
       (entry) =>
         entry.routeType === 'serie' &&
@@ -119,7 +106,7 @@ export function resolveSeriesResumableEpisode(input: ResumableEpisodeInput): Ass
     playlist: { id: series.playlistId ?? '', name: '' },
     item: series,
   });
-  const seriesEntry = resolveBestSavedReference(seriesReference, history);
+  const seriesEntry = findSavedReference(seriesReference, history);
   const remoteId = seriesEntry && hasPlaybackProgress(seriesEntry) ? Math.floor(seriesEntry.remoteId) : 0;
   return (
     episodes.find(({ id }) => episodeEntry && isSameTitle(id, episodeEntry.id)) ??

@@ -49,12 +49,21 @@ describe('the saved position', () => {
   test.each<[string, Partial<SavedReference>[], number | null]>([
     ['is in whole seconds', [{ playbackPosition: 93.9 }], 93],
     ["isn't another provider's", [{ providerId: 'p2', playbackPosition: 10 }], null],
-    ['comes from another playlist too', [{ playlistId: 'other', playbackPosition: 10 }], 10],
-    ['yields to a closer entry without one', [{ playlistId: 'other', playbackPosition: 10 }, {}], null],
     [
-      'beats a newer entry without one',
-      [{ updatedAt: newer }, { updatedAt: older, playbackPosition: 10 }],
-      10,
+      'comes from another playlist, where the film was watched last',
+      [
+        { updatedAt: older, playbackPosition: 10 },
+        { updatedAt: newer, playbackPosition: 83, playlistId: 'other' },
+      ],
+      83,
+    ],
+    [
+      'is forgotten when the film was then watched to its end in another playlist',
+      [
+        { updatedAt: newer, playlistId: 'other' },
+        { updatedAt: older, playbackPosition: 10 },
+      ],
+      null,
     ],
     [
       'is the newest of several',
@@ -85,6 +94,21 @@ describe('the saved position', () => {
   test('of a series counts for the episode that was left, and for none of the others', () => {
     expect(mergeReferenceWithBestSavedHistory(referenceOf(third), history).playbackPosition).toBe(600);
     expect(mergeReferenceWithBestSavedHistory(referenceOf(fourth), history).playbackPosition).toBeNull();
+  });
+
+  test('of a series comes from the list in which it was watched last', () => {
+    const id = 'xtream:p1:serie:series:7';
+    const begun = { ...seriesReference, id: `${id}:1`, remoteId: third.xtreamId, playbackPosition: 600 };
+    const resume = (episode: typeof third, seen: typeof third) => {
+      const later = { ...begun, id: `${id}:2`, remoteId: seen.xtreamId, playbackPosition: 5000 };
+      const entries = [
+        { ...later, playlistId: 'other', updatedAt: newer },
+        { ...begun, updatedAt: older },
+      ];
+      const reference = { ...referenceOf(episode), seriesId: begun.id };
+      return mergeReferenceWithBestSavedHistory(reference, entries).playbackPosition;
+    };
+    expect([resume(third, third), resume(third, fourth), resume(fourth, fourth)]).toEqual([5000, null, 5000]);
   });
 
   test('names the episode to resume, before the current one of the series', () => {

@@ -1,5 +1,5 @@
-import { type CatalogItem, mergeMissingCatalogContext, resolveTitleId } from '@qelvo/catalog';
-import type { Playlist } from '@qelvo/library';
+import { type CatalogItem, mergeMissingCatalogContext } from '@qelvo/catalog';
+import { type Playlist, resolveTitleId } from '@qelvo/library';
 
 export interface SearchResults {
   readonly playlists: readonly Playlist[];
