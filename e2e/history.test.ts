@@ -47,6 +47,16 @@ test.for([
     const { playlist, first: channel = '' } = await openItem('Live TV');
     await walk.watch();
 
+    if (provider === 'panel') {
+      // The records of titles that the panel adds to a second category get other ids.
+      app.lab.faults.set({ kind: 'shared' });
+      await hands.visit('IPTV Providers');
+      await page.locator('.app-shell__provider-row').first().click();
+      await hands.choose('Update');
+      await page.getByText('Import complete.').waitFor();
+      await app.press('Esc');
+    }
+
     await hands.visit('History');
     await expect
       .poll(() => readSections(app))

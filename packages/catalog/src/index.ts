@@ -30,8 +30,8 @@ export {
   buildRemotePlaylistId,
   buildRemoteSeriesId,
   buildSeriesId,
+  listTitleIds,
   parseRemoteSeriesNumber,
-  resolveTitleId,
 } from './foundations/identifiers';
 export { resolvePanelBase, trimTrailingSlash } from './foundations/panel';
 export {
@@ -90,6 +90,7 @@ export {
   type CatalogMaterializationService,
   createCatalogMaterializationService,
 } from './materialization/service';
+export { findTitle, listTitleRecords } from './materialization/titleRecords';
 export {
   appCatalogMaterializationService,
   appCatalogServices,

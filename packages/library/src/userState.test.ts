@@ -48,6 +48,14 @@ it('keeps one entry for each way to an item, newest first, through overlapping w
   expect(await store.listFavorites()).toEqual([]);
 });
 
+it('keeps one entry for a title whose panel adds it to another list', async () => {
+  const store = createUserStateStore({ adapter: createMemoryStorageAdapter() });
+  const id = 'xtream:p1:movie:asset:7';
+  await store.addHistory(createReference(id));
+  await store.addHistory(createReference(`${id}:2`));
+  expect(await store.listHistory()).toMatchObject([{ id: `${id}:2` }]);
+});
+
 it('stores exactly the fields of a reference, in their normal form', () => {
   const played = {
     ...createReference('a', { playbackPosition: -1, playbackDuration: 60.9, subtitle: '' }),

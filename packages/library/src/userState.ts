@@ -3,6 +3,7 @@ import type { StorageAdapter, UserStateStore } from './database';
 import { buildKey, parseCollection } from './keyValue/keys';
 import { createOperationLock } from './operationLock';
 import type { SavedReference } from './records';
+import { resolveTitleId } from './titleIds';
 
 const defaultHistoryLimit = 120;
 
@@ -31,7 +32,7 @@ export const normalizeReference = (reference: SavedReference): SavedReference =>
 
 /**
  * Returns a text that is the same for all references to one history entry. A movie that was opened from two
- * playlists has two entries.
+ * playlists has two entries. The panel may change the movie's id: see `resolveTitleId`.
  */
 export const resolveHistoryIdentity = (reference: SavedReference): string =>
   [
@@ -39,8 +40,8 @@ export const resolveHistoryIdentity = (reference: SavedReference): string =>
     reference.routeType,
     reference.kind,
     reference.playlistId,
-    reference.seriesId,
-    reference.id,
+    resolveTitleId(reference.seriesId ?? ''),
+    resolveTitleId(reference.id),
   ]
     .map((part) => part ?? '')
     .join('|');

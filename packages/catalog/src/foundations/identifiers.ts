@@ -1,5 +1,5 @@
 import { buildStableNumericId } from '@qelvo/common';
-import type { ContentType } from '@qelvo/library';
+import { type ContentType, resolveTitleId } from '@qelvo/library';
 
 /*
  * The library stores a provider's records under the ids that these functions build. Never change the form of
@@ -21,14 +21,20 @@ export const buildRemoteSeriesId = (providerId: string, seriesId: number) =>
 
 /**
  * An Xtream server lists a title once, even if the title is in several categories. The library has a record of
- * the title for each category. In the first category, the record has the plain id. In each other category, its
- * id also has this ending.
+ * the title for each category. While the title is in only one, the record has the plain id. Otherwise the id of
+ * each record has this ending. So an id doesn't depend on the order in which the server names the categories.
  */
 export const buildCategoryEnding = (categoryId: number) => `:${categoryId}`;
 
-/** Removes the ending that `buildCategoryEnding` has made, so that all records of a title give the same id. */
-export const resolveTitleId = (id: string) =>
-  id.replace(/^(xtream:.+:(?:asset|series|episode):\d+):\d+$/, '$1');
+/**
+ * Returns the ids that the record of a title can have in this playlist: the plain id, and the id that it has
+ * while the title is in other categories, too. For all other records, returns only `id`.
+ */
+export const listTitleIds = (id: string, playlistId: string | null | undefined): string[] => {
+  const titleId = resolveTitleId(id);
+  const categoryId = /^xtream:.+:playlist:(\d+)$/.exec(playlistId ?? '')?.[1];
+  return categoryId ? [titleId, titleId + buildCategoryEnding(Number(categoryId))] : [titleId];
+};
 
 /**
  * Returns the server's number of an Xtream series from its id, or from the id of its copy in a favourite

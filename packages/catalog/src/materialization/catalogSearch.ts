@@ -4,9 +4,10 @@ import {
   createItemStore,
   listLockedIds,
   type Provider,
+  resolveTitleId,
 } from '@qelvo/library';
 import { createAnswerCache } from '../foundations/answerCache';
-import { resolveTitleId } from '../foundations/identifiers';
+import { listTitleIds } from '../foundations/identifiers';
 import { runInSlices } from '../foundations/slices';
 import { fetchAllItems } from './catalogItems';
 import type { MaterializationContext } from './context';
@@ -67,6 +68,17 @@ export const createCatalogSearch = (context: MaterializationContext) => {
     return Promise.all((await keepLocks(hits)).map(fit));
   };
 
+  /**
+   * Returns the stored record of a hit. Its id isn't that of the hit if the server has changed the title's
+   * categories since the record was stored.
+   */
+  const findStored = async ({ id, playlistId }: CatalogItem): Promise<CatalogItem | null> => {
+    const stored = await store.get(id);
+    if (stored) return stored;
+    const [other] = await store.read(listTitleIds(id, playlistId).filter((each) => each !== id));
+    return other?.playlistId === playlistId ? other : null;
+  };
+
   return {
     /** Also stores the hits in the library, so that screens can open them by their ids. */
     async searchProviderCatalog(provider: Provider, request: CatalogSearchRequest): Promise<CatalogItem[]> {
@@ -83,11 +95,18 @@ export const createCatalogSearch = (context: MaterializationContext) => {
       if (found.length > 0)
         await handOnLocks(provider, type, () => resolveBrowser(provider).listPlaylists(provider, type));
 
-      const read = async (hit: CatalogItem) => {
-        const stored = await store.get(hit.id);
+      const known = await Promise.all(found.map(findStored));
+      // A lock belongs to the stored record, so it is looked up with that record's id and playlist.
+      const hits = await fitToLibrary(
+        found.map((hit, index) => {
+          const { id = hit.id, playlistId } = known[index] ?? hit;
+          return { ...hit, id, playlistId: playlistId || hit.playlistId };
+        }),
+      );
+      const records = hits.map((hit, index) => {
+        const stored = known[index];
         return { stored, hit: stored ? mergeMissingCatalogContext(stored, hit) : hit };
-      };
-      const records = await Promise.all((await fitToLibrary(found)).map(read));
+      });
       // If the provider was deleted or refreshed during the search, its old items must not be stored again.
       if (providerSnapshotCache.get(provider.id) !== snapshot) return [];
       await store.write(records.filter(({ stored, hit }) => hit !== stored).map(({ hit }) => hit));

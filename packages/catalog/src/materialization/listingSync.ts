@@ -92,8 +92,9 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     const providerId = listing.provider.id;
     const providerWideId = buildProviderWidePlaylistId(providerId, type);
     const unlisted = fetched.filter(({ playlistId }) => playlistId === providerWideId);
-    for (const { items, span } of await runInSlices(splitByIds(fetched, await resolvePartSize()))) {
-      await replacePart(providerId, type, await keepLocks(items), span);
+    const items = await keepLocks(fetched);
+    for (const part of await runInSlices(splitByIds(items, await resolvePartSize()))) {
+      await replacePart(providerId, type, part.items, part.span);
     }
     await playlists.setProviderWideCount(listing, type, unlisted.length);
     await markers.set(markers.typeItems(providerId, type));

@@ -1,5 +1,5 @@
 import { startLab } from '@qelvo/lab';
-import { createLock, listLockedIds } from '@qelvo/library';
+import { createLibraryWrites, createLock, listLockedIds } from '@qelvo/library';
 import { createAsset } from '@qelvo/library/testing';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDisk, createLabProvider, createPlaylistProvider, startRun } from '../testing/materialization';
@@ -86,26 +86,39 @@ describe('a title in several categories of a panel', () => {
       type: 'movie',
     });
 
+  const inBoth = [inCategory(1, ':1'), inCategory(2, ':2')];
+
   it.each([
-    ['stays locked in that list alone', [inCategory(1), inCategory(2, ':2')], inCategory(2, ':2'), [2]],
-    ['stays locked there when it is no longer in the first', [inCategory(2)], inCategory(2, ':2'), [2]],
+    ['stays locked in its list alone when the panel adds another', createLock(inCategory(1)), inBoth, [1]],
     [
-      'stays locked there when another list comes first',
-      [inCategory(2), inCategory(1, ':1'), inCategory(3, ':3')],
-      inCategory(1),
+      'stays locked when it is left in that list alone',
+      createLock(inCategory(2, ':2')),
+      [inCategory(2)],
+      [2],
+    ],
+    ['takes the lock of its only list along to another', createLock(inCategory(1)), [inCategory(2)], [2]],
+    [
+      'is locked in all when an earlier version noted no list',
+      createLock({ id: inCategory(1).id }),
+      inBoth,
       [1, 2],
     ],
-  ])('%s', async (_, listed, locked, expected) => {
+  ])('%s', async (_, noted, listed, expected) => {
     const { database } = startRun();
-    await database.assets.upsert(lock(locked));
+    await database.changeLocks(() => [noted]);
     const store = async () => {
       for (const item of listed) await database.assets.upsertMany(await createLockKeeper(database)([item]));
       const stored = await Promise.all(listed.map(({ id }) => database.assets.getById(id)));
       return stored.filter((item) => item?.isProtected).map((item) => Number(item?.playlistId?.at(-1)));
     };
-    expect((await store()).sort()).toEqual(expected);
-    await database.assets.upsertMany(listed.map(unlock));
+    expect(await store()).toEqual(expected);
+    await createLibraryWrites({ library: database, getCatalog: () => undefined }).lockItems(
+      '',
+      listed.map(({ id }) => id),
+      false,
+    );
     expect(await store()).toEqual([]);
+    expect(await database.listLocks()).toEqual([]);
   });
 });
 

@@ -1,30 +1,51 @@
-import { handOnLocks, type LibraryDatabase, type Lock, type Lockable, listLockedIds } from '@qelvo/library';
-import { buildCategoryEnding, resolveTitleId } from '../foundations/identifiers';
+import { applyLocks, type LibraryDatabase, type Lock, type Lockable, resolveTitleId } from '@qelvo/library';
+import { listTitleIds } from '../foundations/identifiers';
+import { runInSlices } from '../foundations/slices';
 
-/** Returns the id that a title's record has in this playlist when another category is the title's first. */
-const buildIdIn = (playlistId: string | null | undefined, titleId: string) => {
-  const category = /^xtream:.+:playlist:(\d+)$/.exec(playlistId ?? '')?.[1];
-  return category === undefined ? undefined : titleId + buildCategoryEnding(Number(category));
-};
+/** Returns the records of titles that are locked in any playlist. */
+function* pickLockedTitles<Item extends Lockable>(locks: readonly Lock[], fetched: readonly Item[]) {
+  const titleIds = new Set(locks.map(({ id }) => resolveTitleId(id)));
+  const picked: Item[] = [];
+  for (const item of titleIds.size > 0 ? fetched : []) {
+    if (titleIds.has(resolveTitleId(item.id))) picked.push(item);
+    yield;
+  }
+  return picked;
+}
 
 /**
- * When an Xtream server changes the categories of a title, the title's records may get other ids: see
- * `buildCategoryEnding`. This function moves the locks to the new ids, so that the title stays locked in the
- * playlist where the person has locked it.
+ * The record of an Xtream server's title gets another id when the server adds the title to a second category,
+ * or leaves it in only one: see `buildCategoryEnding`. This function moves the locks to the new ids, so that
+ * the title stays locked in the playlist where the person has locked it. A title that is in only one playlist
+ * takes its lock along to another.
  */
 const followTitles = (locks: readonly Lock[], fetched: readonly Lockable[]): readonly Lock[] => {
-  const locksById = new Map(locks.map((lock) => [lock.id, lock]));
-  const titleIds = new Set(locks.map(({ id }) => resolveTitleId(id)));
-  let next = locks;
-  for (const item of fetched) {
-    if (!titleIds.has(item.id)) continue;
-    const idBefore = buildIdIn(item.playlistId, item.id);
-    if (idBefore && locksById.has(idBefore)) next = handOnLocks(next, [idBefore], [item]);
-    const playlistBefore = locksById.get(item.id)?.playlistId;
-    const idNow = playlistBefore !== item.playlistId && buildIdIn(playlistBefore, item.id);
-    if (idNow) next = handOnLocks(next, [], [{ ...item, id: idNow, playlistId: playlistBefore }]);
+  const next = new Map(locks.map((lock) => [lock.id, lock]));
+  let isChanged = false;
+  const put = (lock: Lock) => {
+    next.set(lock.id, lock);
+    isChanged = true;
+  };
+  for (const { id, playlistId } of fetched) {
+    const own = next.get(id);
+    const [, idBefore] = listTitleIds(id, own?.playlistId);
+    if (own && idBefore && own.playlistId !== playlistId) {
+      // The title may come back to its earlier playlist. As `id` is among the `earlierIds`, unlocking the title
+      // also ends this lock.
+      put({ ...own, id: idBefore, earlierIds: [id] });
+      put({ ...own, playlistId });
+    }
+    const other = next.get(listTitleIds(id, playlistId).find((each) => each !== id) ?? '');
+    if (!other) continue;
+    if (other.playlistId === playlistId) {
+      next.delete(other.id);
+      put(next.get(id) ?? { ...other, id });
+    } else if (!other.playlistId && !next.has(id)) {
+      // An older version has noted no playlist, so the title is locked in all.
+      put({ ...other, id, playlistId, earlierIds: [other.id] });
+    }
   }
-  return next;
+  return isChanged ? [...next.values()] : locks;
 };
 
 /**
@@ -35,11 +56,8 @@ export const createLockKeeper =
   (database: LibraryDatabase) =>
   async <Item extends Lockable>(fetched: readonly Item[]): Promise<Item[]> => {
     const locks = await database.listLocks();
-    const next = followTitles(locks, fetched);
-    if (next !== locks) await database.changeLocks((current) => followTitles(current, fetched));
-    const lockedIds = listLockedIds(next);
-    return fetched.map((item) => {
-      const isProtected = lockedIds.has(item.id);
-      return isProtected === item.isProtected ? item : { ...item, isProtected };
-    });
+    const titles = await runInSlices(pickLockedTitles(locks, fetched));
+    const next = followTitles(locks, titles);
+    if (next !== locks) await database.changeLocks((current) => followTitles(current, titles));
+    return applyLocks(next, fetched);
   };

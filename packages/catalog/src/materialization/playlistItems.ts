@@ -93,6 +93,17 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     markBrowseListPersistenceProgress();
   };
 
+  /**
+   * Searches may have stored items of this category before. Removes those that the provider no longer lists
+   * here, or lists with another id.
+   */
+  const removeUnlisted = async (playlist: Playlist, load: PlaylistLoad) => {
+    const stored = await store.list(playlist);
+    if (stored.length === 0 || load.isDropped) return;
+    const ids = new Set(load.items.map(({ id }) => id));
+    await store.remove(stored.filter(({ id }) => !ids.has(id)));
+  };
+
   const persistFetchedPlaylistItems = async (
     key: string,
     providerId: string,
@@ -107,6 +118,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     markBrowseListPersistenceStarted(key);
     try {
       await waitForFirstCatalogPaintOpportunity();
+      await removeUnlisted(playlist, load);
       await write(load.items.slice(0, firstLoadImmediatePersistChunkSize));
       const rest = load.items.slice(firstLoadImmediatePersistChunkSize);
       if (rest.length > 0 && !load.isDropped && !load.isAwaited) await deferredWrites.queue(key, rest, write);

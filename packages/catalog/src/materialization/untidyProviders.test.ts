@@ -1,8 +1,9 @@
-import type { Provider } from '@qelvo/library';
+import { type Provider, resolveTitleId } from '@qelvo/library';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { type Fault, type Lab, startLab } from '../../../../lab/index.ts';
 import { buildAssetId, buildProviderWidePlaylistId } from '../foundations/identifiers';
 import { createLabProvider, createPlaylistProvider, startRun } from '../testing/materialization';
+import { findTitle } from './titleRecords';
 
 let lab: Lab;
 let panel: Provider;
@@ -132,9 +133,12 @@ it('keeps a title in all its categories, whichever of them is opened', async () 
   lab.faults.set({ kind: 'shared' });
   await service.syncProviderCatalog(panel);
   const lists = await readLists();
-  const plainItems = [...before.assets, ...before.series];
-  expect(plainItems.filter(({ id, playlistId }) => lists.get(id) !== playlistId)).toEqual([]);
-  expect(lists.size).toBeGreaterThan(plainItems.length);
+  const earlier = [...before.assets, ...before.series];
+  expect(lists.size).toBeGreaterThan(earlier.length);
+  // The history and others still have the ids that the items had before.
+  for (const { id, playlistId, xtreamId } of earlier) {
+    expect(await findTitle(database, id, playlistId)).toMatchObject({ playlistId, xtreamId });
+  }
 
   await service.refreshProviderCatalog(panel);
   for (const playlist of before.playlists.toReversed()) {
@@ -143,12 +147,10 @@ it('keeps a title in all its categories, whichever of them is opened', async () 
   }
   expect(await readLists()).toEqual(lists);
 
-  const film = before.assets.find(
-    ({ id, type }) => type === 'movie' && [...lists.keys()].includes(`${id}:202`),
-  );
+  const film = before.assets.find(({ id }) => lists.has(`${id}:202`));
   const query = film?.name ?? '';
   const hits = await service.searchProviderCatalog(panel, { type: 'movie', query, limit: 9 });
-  expect(hits.map(({ id }) => id)).toEqual([film?.id]);
+  expect(hits.map(({ id }) => resolveTitleId(id))).toEqual([film?.id]);
 });
 
 it("keeps the items of unlisted categories under the provider's name for as long as there are any", async () => {

@@ -23,7 +23,6 @@ import {
   buildXtreamAsset,
   buildXtreamPlaylist,
   buildXtreamSeries,
-  isShared,
   type XtreamRecordContext,
 } from './records';
 
@@ -75,8 +74,7 @@ export const createXtreamRemoteCatalogBrowser = (options: XtreamBrowserOptions =
   const requestPlaylist = async (provider: Provider, playlist: PlaylistReference) => {
     const { type, xtreamId } = playlist;
     const items = await requestItems(provider, type, xtreamId);
-    const needsCategories = xtreamId <= 0 || items.some((item) => isShared(asRecord(item)));
-    const categories = needsCategories ? await requestCategories(provider, type) : [];
+    const categories = xtreamId <= 0 ? await requestCategories(provider, type) : [];
     const defaultPlaylistId = playlist.id || buildRemotePlaylistId(provider.id, type, xtreamId);
     return { items, context: createRecordContext(provider, type, categories, defaultPlaylistId, xtreamId) };
   };
@@ -149,7 +147,7 @@ const assertXtreamProvider = (provider: Provider) => {
   }
 };
 
-/** `requestedCategoryId` is 0 for a list of all items. */
+/** `requestedCategoryId` is 0 for a list of all items, which needs `categories` to place them. */
 const createRecordContext = (
   provider: Provider,
   type: ContentType,
@@ -157,7 +155,6 @@ const createRecordContext = (
   defaultPlaylistId: string,
   requestedCategoryId = 0,
 ): XtreamRecordContext => {
-  const isWhole = requestedCategoryId <= 0;
   const playlistIds = new Map<number, string>();
   for (const category of categories) {
     const categoryId = resolveLossyInt(category.category_id);
@@ -168,20 +165,15 @@ const createRecordContext = (
     addresses: createXtreamAddresses(provider),
     liveFormat: resolvePreferredLiveFormat(provider),
     resolvePlaces(item) {
-      if (!isShared(item)) {
-        const playlistId = isWhole && playlistIds.get(resolveLossyInt(item.category_id));
-        return [{ playlistId: playlistId || defaultPlaylistId, idEnding: '' }];
-      }
-      // `category_id` isn't used here, because some servers set it to the category that was requested.
-      const places = [...new Set(asList(item.category_ids).map(resolveLossyInt))]
-        .filter((id) => playlistIds.has(id))
-        .map((id, position) => ({
-          playlistId: playlistIds.get(id) ?? defaultPlaylistId,
-          idEnding: position > 0 ? buildCategoryEnding(id) : '',
-        }));
-      if (isWhole && places.length > 0) return places;
-      const requested = places.find(({ playlistId }) => playlistId === playlistIds.get(requestedCategoryId));
-      return [{ playlistId: defaultPlaylistId, idEnding: requested?.idEnding ?? '' }];
+      const shared = asList(item.category_ids);
+      const buildPlace = (categoryId: number) => ({
+        playlistId: playlistIds.get(categoryId) ?? defaultPlaylistId,
+        idEnding: shared.length > 1 ? buildCategoryEnding(categoryId) : '',
+      });
+      if (requestedCategoryId > 0) return [buildPlace(requestedCategoryId)];
+      const ids = shared.length > 1 ? shared : [item.category_id];
+      const listed = [...new Set(ids.map(resolveLossyInt))].filter((id) => playlistIds.has(id));
+      return listed.length > 0 ? listed.map(buildPlace) : [{ playlistId: defaultPlaylistId, idEnding: '' }];
     },
   };
 };

@@ -1,7 +1,6 @@
 import type { Asset, ContentType, Playlist, Provider, Series } from '@qelvo/library';
 import { buildRemoteAssetId, buildRemotePlaylistId, buildRemoteSeriesId } from '../foundations/identifiers';
 import {
-  asList,
   type JsonRecord,
   parseDateText,
   resolveBooleanishInt,
@@ -24,9 +23,6 @@ export interface Place {
   /** Made by `buildCategoryEnding` for the item's record in this playlist, or empty. */
   readonly idEnding: string;
 }
-
-/** True if the server says that the item is in several categories. */
-export const isShared = ({ category_ids }: JsonRecord): boolean => asList(category_ids).length > 1;
 
 export const buildXtreamPlaylist = (
   category: JsonRecord,

@@ -21,8 +21,12 @@ async function show(...entries: Entry[]) {
   await appLibraryDatabase.playlists.upsertMany([
     createPlaylist({ id: 'news' }),
     createPlaylist({ id: 'shows', type: 'serie' }),
+    createPlaylist({ id: 'xtream:p1:live:playlist:2', providerId: 'p1' }),
   ]);
-  await appLibraryDatabase.assets.upsert(createAsset({ id: 'stored', playlistId: 'news' }));
+  await appLibraryDatabase.assets.upsertMany([
+    createAsset({ id: 'stored', playlistId: 'news' }),
+    createAsset({ id: 'xtream:p1:live:asset:7:2', playlistId: 'xtream:p1:live:playlist:2' }),
+  ]);
   const shell = { onNavigateRoute: vi.fn(), onPlayReference: vi.fn(), onHistoryCleared: vi.fn() };
   render(<SavedRoute kind="history" t={t} userStateRevision={0} {...shell} />);
   await screen.findAllByRole('heading');
@@ -39,6 +43,16 @@ test.each<[string, Entry, object]>([
     'a channel of a deleted playlist',
     { playlistId: 'gone' },
     { type: 'live', assetId: 'item', isPlayer: true },
+  ],
+  [
+    'a channel whose panel now has it in other lists',
+    { id: 'xtream:p1:live:asset:7', playlistId: 'xtream:p1:live:playlist:1' },
+    {
+      type: 'live',
+      assetId: 'xtream:p1:live:asset:7:2',
+      playlistId: 'xtream:p1:live:playlist:2',
+      isPlayer: true,
+    },
   ],
   ['a film without a record', { routeType: 'movie' }, { type: 'movie-detail', assetId: 'item' }],
   [

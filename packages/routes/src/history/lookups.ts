@@ -1,3 +1,4 @@
+import { findTitle } from '@qelvo/catalog';
 import { appLibraryDatabase as library, resolveHistoryIdentity, type SavedReference } from '@qelvo/library';
 import { type AppRoute, isPlaylistProtectedById } from '@qelvo/shell';
 import { getPosterUrl } from '../artwork/choice';
@@ -49,18 +50,15 @@ async function guessPlaylistId({ providerId, routeType, subtitle }: SavedReferen
   return playlists.find(({ name }) => isWanted(name))?.id ?? null;
 }
 
-async function resolveHistoryPlaylistId(entry: SavedReference): Promise<string | null> {
-  const playlistId = entry.playlistId || (await readItem(entry))?.playlistId;
-  if (playlistId) return playlistId;
-  return entry.routeType === 'serie' ? guessPlaylistId(entry) : null;
-}
-
 /** Returns the route to the channel, film or series of a history entry. */
 export async function resolveHistoryItemRoute(entry: SavedReference): Promise<AppRoute> {
   const { routeType } = entry;
-  const assetId = routeType === 'serie' ? await resolveHistorySeriesDetailId(entry) : entry.id;
+  const isSeries = routeType === 'serie';
+  const id = isSeries ? await resolveHistorySeriesDetailId(entry) : entry.id;
+  const item = await findTitle(library, id, entry.playlistId);
+  const playlistId = item?.playlistId || entry.playlistId;
   return resolveItemRoute('history', routeType, {
-    assetId,
-    playlistId: await resolveHistoryPlaylistId(entry),
+    assetId: item?.id ?? id,
+    playlistId: playlistId || (isSeries ? await guessPlaylistId(entry) : null),
   });
 }

@@ -81,3 +81,28 @@ it('a page made of a history entry has the lock of the deleted item', async () =
   await library.assets.remove('film');
   expect(await isCatalogItemProtected(film)).toBe(true);
 });
+
+it('history, downloads and copies keep to a title whose id has changed, and to its list', async () => {
+  const id = 'xtream:p:movie:asset:7';
+  const buildIn = (list: number, idEnding = `:${list}`) =>
+    createAsset({ id: id + idEnding, playlistId: `xtream:p:movie:playlist:${list}` });
+  const earlier = buildIn(1, '');
+  const copy = cloneAssetIntoPlaylist(earlier, 'mine');
+  // A copy from a backup doesn't know from which list it was made.
+  const restoredCopy = { ...copy, id: 'restored', sourcePlaylistId: null };
+  await library.assets.upsertMany([earlier, copy, restoredCopy]);
+  await rememberLockHolders(referTo(earlier));
+  await library.assets.removeMany([id]);
+  await library.assets.upsertMany([buildIn(1), buildIn(2)]);
+  const readLocks = () =>
+    Promise.all([
+      isReferenceProtected({ ...referTo(earlier), playlistId: earlier.playlistId }),
+      isReferenceProtected(referTo(earlier)),
+      isCatalogItemProtected(copy),
+      isCatalogItemProtected(restoredCopy),
+    ]);
+  await writes.lockItems(buildIn(2).playlistId ?? '', [buildIn(2).id], true);
+  expect(await readLocks()).toEqual([false, false, false, true]);
+  await writes.lockItems(buildIn(1).playlistId ?? '', [buildIn(1).id], true);
+  expect(await readLocks()).toEqual([true, true, true, true]);
+});

@@ -1,4 +1,4 @@
-import { catchupSeparator } from '@qelvo/catalog';
+import { catchupSeparator, listTitleIds, listTitleRecords } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
 import {
   type Asset,
@@ -24,36 +24,44 @@ const separator = '\n';
 const resolveAssetId = ({ id }: SavedReference) => id.split(catchupSeparator)[0] ?? id;
 
 /**
- * Returns the ids of the records whose locks also lock this item. `known` is used if the library has no
- * record of the item.
+ * Returns the ids of the records whose locks also lock this item. `known` and `playlistId` are used if the
+ * library has no record of the item.
  */
-export async function listHoldersById(id: Id, known?: Asset | Series): Promise<Id[]> {
+export async function listHoldersById(id: Id, playlistId?: Id, known?: Asset | Series): Promise<Id[]> {
   if (!id) return [];
   const stored = await items.get(id);
   if (stored) return listRecordHolders(stored);
   const remembered = await appStorageAdapter.getItem(buildStorageKey(id));
-  return [id, ...(remembered?.split(separator) ?? []), ...(known ? await listRecordHolders(known) : [])];
+  const holders = [id, playlistId, ...(remembered?.split(separator) ?? [])];
+  if (known) holders.push(...(await listRecordHolders(known)));
+  // The title may have another id in these playlists by now, and be locked under that id.
+  return [...holders, ...holders.flatMap((holder) => listTitleIds(id, holder))];
 }
 
 async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
   const { id, playlistId } = item;
   if (!isSeriesRecord(item) && item.seriesId) return listHoldersById(item.seriesId);
-  const [sourceId, ...others] = listSourceIds(item);
+  const [sourceId, sourcePlaylistId] = listSourceIds(item);
+  if (!sourceId) return [id, playlistId, sourcePlaylistId];
   // If `item` is a copy, its original may have moved to another playlist since it was copied.
-  const source = sourceId ? await items.get(sourceId) : null;
-  return [id, playlistId, sourceId, source?.playlistId, ...others];
+  const source = await items.get(sourceId);
+  if (source) return [id, playlistId, sourcePlaylistId, sourceId, source.playlistId];
+  // Copies from a backup don't know the playlist of the original, so a lock in any of its playlists counts.
+  const originals = sourcePlaylistId ? [] : await listTitleRecords(appLibraryDatabase, sourceId);
+  const originalHolders = originals.flatMap((original) => [original.id, original.playlistId]);
+  return [id, playlistId, sourcePlaylistId, ...listTitleIds(sourceId, sourcePlaylistId), ...originalHolders];
 }
 
-export const listItemHolders = (item: Asset | Series): Promise<Id[]> => listHoldersById(item.id, item);
+export const listItemHolders = (item: Asset | Series): Promise<Id[]> => listHoldersById(item.id, null, item);
 
 export async function listReferenceHolders(reference: SavedReference): Promise<Id[]> {
   const { id, kind, playlistId, seriesId } = reference;
   if (kind === 'playlist') return [playlistId || id];
-  if (kind === 'series') return listHoldersById(seriesId || id);
+  if (kind === 'series') return listHoldersById(seriesId || id, playlistId);
   return [
     playlistId,
-    ...(await listHoldersById(kind === 'episode' ? seriesId : null)),
-    ...(await listHoldersById(resolveAssetId(reference))),
+    ...(await listHoldersById(kind === 'episode' ? seriesId : null, playlistId)),
+    ...(await listHoldersById(resolveAssetId(reference), playlistId)),
   ];
 }
 

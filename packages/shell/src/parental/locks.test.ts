@@ -13,7 +13,7 @@ import {
   type Playlist,
   type Series,
 } from '@qelvo/library';
-import { createPlaylist, createProvider } from '@qelvo/library/testing';
+import { createPick, createPlaylist, createProvider } from '@qelvo/library/testing';
 import { expect, it, vi } from 'vitest';
 import { isCatalogItemProtected, isPlaylistProtectedById } from './protection';
 
@@ -132,14 +132,6 @@ async function readRecords() {
       ),
     ]),
   );
-}
-
-function createPick(seed: number) {
-  let state = seed;
-  return <T>(items: readonly T[]): T => {
-    state = (Math.imul(state, 1103515245) + 12345) >>> 0;
-    return items[(state >>> 16) % items.length] as T;
-  };
 }
 
 it.each([...Array(40).keys()])('keeps its rules on walk %i', async (seed) => {

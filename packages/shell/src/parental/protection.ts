@@ -27,4 +27,4 @@ export const isReferenceProtected = async (reference: SavedReference | null): Pr
 
 /** Returns true if the film, series or playlist that a route names is locked. */
 export const isAddressProtected = async ({ assetId, playlistId }: AppRoute): Promise<boolean> =>
-  isAnyLocked([playlistId, ...(await listHoldersById(assetId))]);
+  isAnyLocked([playlistId, ...(await listHoldersById(assetId, playlistId))]);

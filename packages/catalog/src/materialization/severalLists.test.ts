@@ -1,0 +1,139 @@
+import { type Asset, createLibraryWrites, listLockedIds } from '@qelvo/library';
+import { createPick } from '@qelvo/library/testing';
+import { expect, it, vi } from 'vitest';
+import { startRun } from '../testing/materialization';
+import { createProvider } from '../testing/provider';
+import { findTitle } from './titleRecords';
+
+// Random actions change the categories of an Xtream server's films, the library and the parental locks. After
+// each action, every film must be in each of its lists once, and locked exactly where a person has locked it.
+
+const provider = createProvider();
+const films = [1, 2, 3, 4];
+const categories = [1, 2, 3];
+const deeds = ['move', 'move', 'update', 'refresh', 'open', 'open', 'search', 'lock', 'lock'] as const;
+
+/** `lists` has the categories of each film, in the order in which the server names them. */
+function servePanel(lists: ReadonlyMap<number, readonly number[]>) {
+  const answers: Record<string, (category: string | null) => readonly object[]> = {
+    get_vod_categories: () =>
+      [...new Set([...lists.values()].flat())].map((id) => ({
+        category_id: `${id}`,
+        category_name: `${id}`,
+      })),
+    get_vod_streams: (category) =>
+      [...lists]
+        .filter(([, ids]) => !category || ids.includes(Number(category)))
+        .map(([film, ids]) => ({
+          stream_id: film,
+          name: `Film ${film}`,
+          category_id: category ?? ids[0],
+          category_ids: ids,
+        })),
+  };
+  vi.stubGlobal('fetch', async (url: string) => {
+    const query = new URL(url).searchParams;
+    return Response.json(answers[query.get('action') ?? '']?.(query.get('category_id')) ?? []);
+  });
+}
+
+it.each([...Array(30).keys()])('keeps films and their locks in their lists on walk %i', async (seed) => {
+  const pick = createPick(seed);
+  const lists = new Map(films.map((film) => [film, [1]]));
+  servePanel(lists);
+  const { service, database } = startRun();
+  const writes = createLibraryWrites({ library: database, getCatalog: () => service });
+  const listPlaylists = () => service.ensurePlaylists(provider, 'movie');
+
+  const walk: string[] = [];
+  const movedAt = new Map<number, number>();
+  const loadedAt = new Map<number, number>();
+  /**
+   * Says for a film and a list, such as "2/1", whether the person wants a lock there. Null if either is right.
+   */
+  const wishes = new Map<string, boolean | null>();
+  const seen = new Map<string, Asset>();
+
+  const actions = {
+    move(film: number) {
+      const order = categories.toSorted(() => pick([-1, 1]));
+      lists.set(film, order.slice(0, pick(categories)));
+      movedAt.set(film, walk.length);
+      return lists.get(film);
+    },
+    async update() {
+      await service.syncProviderCatalog(provider);
+      for (const list of categories) loadedAt.set(list, walk.length);
+    },
+    async refresh() {
+      await service.refreshProviderCatalog(provider);
+      loadedAt.clear();
+    },
+    async open() {
+      const playlist = pick(await listPlaylists());
+      await service.ensurePlaylistItems(provider, playlist);
+      await service.waitForPlaylistItemsPersistence(provider, playlist);
+      if (!loadedAt.has(playlist.xtreamId)) loadedAt.set(playlist.xtreamId, walk.length);
+      return playlist.xtreamId;
+    },
+    async search(film: number) {
+      const request = { type: 'movie', query: `Film ${film}`, limit: 5 } as const;
+      expect(await service.searchProviderCatalog(provider, request)).toHaveLength(1);
+    },
+    async lock() {
+      const playlist = pick(await listPlaylists());
+      const item = pick(await database.assets.listByPlaylist(playlist.id));
+      if (!item) return;
+      await writes.lockItems(playlist.id, [item.id], !item.isProtected);
+      // A film that was alone in its list has taken the lock along from an earlier one, where it ends too.
+      if (isAlone(item)) for (const key of listWishes(item.xtreamId)) wishes.set(key, null);
+      wishes.set(`${item.xtreamId}/${playlist.xtreamId}`, !item.isProtected);
+      return `${item.xtreamId}/${playlist.xtreamId}`;
+    },
+  };
+  const isAlone = ({ id, xtreamId }: Asset) => id.endsWith(`:asset:${xtreamId}`);
+  const listWishes = (film: number) => [...wishes.keys()].filter((key) => key.startsWith(`${film}/`));
+
+  function checkLock(item: Asset, list: number) {
+    const key = `${item.xtreamId}/${list}`;
+    const wish = wishes.has(key) ? wishes.get(key) : false;
+    if (wish === null) return;
+    const isLockedElsewhere = listWishes(item.xtreamId).some((other) => wishes.get(other) !== false);
+    const hasTakenLock = item.isProtected && !wish && isAlone(item) && isLockedElsewhere;
+    if (hasTakenLock) wishes.set(key, null);
+    else expect(item.isProtected, `film ${key} after ${walk.join(', ')}`).toBe(wish);
+  }
+
+  await actions.update();
+  for (let step = 0; step < 40; step += 1) {
+    const deed = pick(deeds);
+    const film = pick(films);
+    walk.push(deed);
+    walk.push(`${(await actions[deed](film)) ?? film}`);
+
+    const lockedIds = listLockedIds(await database.listLocks());
+    for (const { id, xtreamId: list } of await listPlaylists()) {
+      const items = await database.assets.listByPlaylist(id);
+      const stored = items.map(({ xtreamId }) => xtreamId).sort();
+      const listed = films.filter(
+        (each) => lists.get(each)?.includes(list) && (loadedAt.get(list) ?? -1) > (movedAt.get(each) ?? -1),
+      );
+      const message = `list ${list} after ${walk.join(', ')}`;
+      expect(stored, message).toEqual([...new Set(stored)]);
+      expect(stored, message).toEqual(expect.arrayContaining(listed));
+      expect(
+        items.filter((item) => item.isProtected !== lockedIds.has(item.id)),
+        message,
+      ).toEqual([]);
+      for (const item of items) {
+        checkLock(item, list);
+        seen.set(item.id, item);
+      }
+    }
+  }
+
+  await actions.update();
+  for (const { id, playlistId, xtreamId } of seen.values()) {
+    expect(await findTitle(database, id, playlistId)).toMatchObject({ xtreamId });
+  }
+});
