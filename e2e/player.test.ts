@@ -249,8 +249,12 @@ test('a past programme or a channel that fails is tried once in its other form',
   await closePlayer(app);
   await expect.poll(app.focused).toBe(cell);
 
-  lab.faults.set({ kind: 'no-hls' });
-  await openFirstList(app, '#/live');
-  await page.locator('.app-shell__live-row').first().click();
-  await app.waitUntilPlaying();
+  for (const fault of [{ kind: 'no-hls' }, { kind: 'status', value: 403, path: '/hls/' }] as const) {
+    const mendHls = lab.faults.set(fault);
+    await openFirstList(app, '#/live');
+    await page.locator('.app-shell__live-row').first().click();
+    await app.waitUntilPlaying();
+    await closePlayer(app);
+    mendHls();
+  }
 });

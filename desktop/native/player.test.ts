@@ -251,6 +251,12 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     expect(requests).toBeLessThan(hasToken ? 3000 : 1000);
   });
 
+  it('fails on a channel whose parts are web pages', async () => {
+    lab.faults.set({ kind: 'page', path: '/hls/' });
+    open(address('live/1001.m3u8'));
+    await waitFor('ended', { reason: 'error' });
+  });
+
   it('fails soon on a film whose index needs a second connection, where one is allowed', async () => {
     lab.faults.set({ kind: 'connections' });
     lab.faults.set({ kind: 'late-index' });

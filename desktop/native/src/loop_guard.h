@@ -1,7 +1,9 @@
-// Notices when libmpv would load forever without a picture: because a playlist contains itself, or because
-// the server refuses the second connection that libmpv opens for a seek.
+// Notices when libmpv would load forever without a picture: because a playlist contains itself, because the
+// parts of a channel are refused or have no video, or because the server refuses the second connection that
+// libmpv opens for a seek.
 #pragma once
 
+#include <chrono>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -23,6 +25,11 @@ class LoopGuard {
   bool NoteLog(std::string_view text) {
     // After a refused seek in a Matroska film, libmpv would read on to the wanted position for many minutes.
     if (opened_) return Find(seeking_ && refused_ && text.find("creating index until") != text.npos);
+    // FFmpeg asks for the next part of an HLS stream. Of several playlists in one, it opens number 0 first.
+    if (text.find("offset 0, playlist 0") != text.npos) {
+      if (parts_++ == 0) firstPart_ = Clock::now();
+      return Find(parts_ > kMostParts && Clock::now() - firstPart_ > kPartsLimit);
+    }
     // When FFmpeg loads a playlist over a new connection, it logs no "Opening", only "bytes read".
     if (text.find("Opening '") != text.npos) {
       repeats_ = std::exchange(lastOpening_, text) == text ? repeats_ + 1 : 0;
@@ -43,17 +50,23 @@ class LoopGuard {
   // again.
   void NoteOpened() {
     opened_ = true;
-    playlists_ = repeats_ = openings_ = 0;
+    playlists_ = repeats_ = openings_ = parts_ = 0;
   }
 
   // `seeking` is true from a seek until the next picture.
   void NoteSeek(bool seeking) { seeking_ = seeking; }
 
  private:
+  using Clock = std::chrono::steady_clock;
+
   static constexpr int kMostPlaylists = 5, kMostRepeats = 30;
   // This limit finds a loop whose URL changes each time, for example by a new token. A film in a hundred
   // qualities and languages needs about 300 openings.
   static constexpr int kMostOpenings = 800;
+  // A sound stream opens after five seconds of video at the latest. These are in its first parts, however slow the
+  // server is. Only for parts of a second or less is the time limit needed too.
+  static constexpr int kMostParts = 5;
+  static constexpr std::chrono::seconds kPartsLimit{10};
 
   bool Find(bool isLoop) {
     if (found_ || !isLoop) return false;
@@ -61,6 +74,7 @@ class LoopGuard {
   }
 
   bool found_ = false, opened_ = false, refused_ = false, seeking_ = false;
-  int playlists_ = 0, repeats_ = 0, openings_ = 0;
+  int playlists_ = 0, repeats_ = 0, openings_ = 0, parts_ = 0;
+  Clock::time_point firstPart_;
   std::string lastOpening_, lastClosing_;
 };
