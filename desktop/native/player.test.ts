@@ -57,14 +57,17 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     return player?.destroyAsync();
   });
 
-  function open(url: string, resumePosition = 0) {
+  function open(url: string, resumePosition = 0, react: (event: PlayerEvent) => void = () => undefined) {
     const { MpvPlayer } = loadNativeModule(addonPath);
     const nativeWindowHandle = Buffer.alloc(8);
     nativeWindowHandle.writeUInt32LE(windowId);
     events = [];
     player = new MpvPlayer(
       { libraryPath: locateNativePlayer().libraryPath ?? '', nativeWindowHandle },
-      (event) => events.push(event as PlayerEvent),
+      (event) => {
+        events.push(event as PlayerEvent);
+        react(event as PlayerEvent);
+      },
     );
     expect(player.setBounds({ x: 0, y: 0, ...windowSize, scaleFactor: 1 })).toBe(true);
     expect(player.load({ url, subtitleUrl: '', resumePosition, isOnAir: url.includes('/live') })).toBe(true);
@@ -101,6 +104,40 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     expect(player.seekBy(60)).toBe(true);
     await waitFor('progress');
     expect(all('progress')[0]?.currentTime).toBeGreaterThan(100);
+  });
+
+  it('tells no position from before a seek', async () => {
+    const [near, far] = [60, 120];
+    const strays: unknown[] = [];
+    let wanted = near;
+    let seeks = 0;
+    open(address('movie/1000001.mp4'), near, ({ type, currentTime }) => {
+      if (type === 'progress' && Math.abs(Number(currentTime) - wanted) > 30) strays.push(currentTime);
+      if (type !== 'playing' || seeks === 10) return;
+      seeks += 1;
+      // At this moment, libmpv has just been asked for the position.
+      process.nextTick(() => {
+        wanted = wanted === near ? far : near;
+        player.seekBy(wanted === near ? near - far : far - near);
+      });
+    });
+    await vi.waitFor(() => expect(seeks).toBe(10), { timeout: 30_000 });
+    events.length = 0;
+    await waitFor('progress');
+    expect(strays).toEqual([]);
+  });
+
+  it('tells where a paused film still is when it cannot be sought', async () => {
+    lab.faults.set({ kind: 'no-ranges' });
+    lab.faults.set({ kind: 'throttle', value: 200_000 });
+    open(address('movie/1000001.mp4'));
+    await waitFor('progress');
+    player.pause();
+    await waitFor('paused');
+    events.length = 0;
+    player.seekBy(120);
+    await waitFor('progress');
+    expect(all('progress')[0]?.currentTime).toBeLessThan(30);
   });
 
   it('has a picture at whatever moment of its start it is shown', async () => {

@@ -222,6 +222,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     if (!info[0].IsNumber()) return Answer(info, false);
     const double seconds = info[0].As<Napi::Number>().DoubleValue();
     position_ += seconds;
+    sought_ = true;
     return Answer(info, Command("seek", std::to_string(seconds).c_str(), "relative"));
   }
 
@@ -351,6 +352,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
         loopGuard_.NoteSeek(false);
         // This is the first picture, or the first one after a seek. Positions reported before it are wrong.
         started_ = true;
+        sought_ = false;
         if (!waitingRecording_.empty()) BeginRecording(position_);
         EmitPlayState(env);
         AskPosition();
@@ -362,7 +364,7 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
           break;
         }
         positionAsked_ = false;
-        if (event.error < 0 || !started_ || property.format != mpv::kDouble) break;
+        if (event.error < 0 || !started_ || sought_ || property.format != mpv::kDouble) break;
         EmitProgress(env, *static_cast<double*>(property.data));
         break;
       }
@@ -388,6 +390,11 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
     if (loopGuard_.NoteLog(log.text)) GiveUp(env);
     if (log.log_level > mpv::kWarningLevel) return;
     if (std::string_view(log.text).substr(0, 11) == "Seek failed" && loopGuard_.NoteRefusal()) GiveUp(env);
+    if (std::string_view(log.text).substr(0, 11) == "Cannot seek") {
+      // While the film is paused, no other event would tell where it still is.
+      sought_ = false;
+      AskPosition();
+    }
     Napi::Object fields = Napi::Object::New(env);
     fields["level"] = Napi::String::New(env, log.level);
     fields["prefix"] = Napi::String::New(env, log.prefix);
@@ -514,6 +521,8 @@ class MpvPlayer : public Napi::ObjectWrap<MpvPlayer> {
   bool onAir_ = false;
   // True while there is a picture and its position is known. False while a file opens and during a seek.
   bool started_ = false;
+  // True from a seek until its first picture or its refusal. Positions that arrive until then are older.
+  bool sought_ = false;
   bool positionAsked_ = false;
   bool paused_ = false;
   bool buffering_ = false;

@@ -91,7 +91,10 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
     progress,
     tracks,
     subtitleHtml,
-    seekBy: (seconds: number) => playbackAdapter.seekBy(seconds),
+    seekBy(seconds: number) {
+      playbackAdapter.seekBy(seconds);
+      setProgress(playbackAdapter.getProgressSnapshot());
+    },
     /** Seeks, and shows the new position before the engine has reached it. */
     seekTo({ targetTime, deltaSeconds }: PlaybackSeek) {
       setProgress({ ...progress, currentTime: targetTime });
