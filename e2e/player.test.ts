@@ -132,6 +132,41 @@ test('a film: every soundtrack and subtitle by keys, and silence; a series: from
   expect(await app.waitUntilPlaying()).toBeGreaterThan(60);
 });
 
+test('a film that was left midway goes on there after a notice, and starts anew if it cannot be sought', async ({
+  start,
+}) => {
+  const app = await start({ provider: 'panel' });
+  const { page, lab } = app;
+  const goOn = page.getByRole('button', { name: 'Continue Watching' });
+  await openFirstList(app, '#/movies');
+  await page.locator('.app-shell__vod-row').first().click();
+  await page.getByRole('button', { name: 'Start Watching' }).click();
+  await app.waitUntilPlaying();
+  await page.mouse.move(700, 400, { steps: 2 });
+  await page.getByRole('slider', { name: 'Progress' }).click();
+  await expect.poll(app.waitUntilPlaying).toBeGreaterThan(60);
+  await closePlayer(app);
+
+  const endNotice = lab.faults.set({ kind: 'notice' });
+  const readEvents = await recordPlayerEvents(app);
+  await goOn.click();
+  await expect.poll(async () => (await readEvents()).some(({ type }) => type === 'ended')).toBe(true);
+  endNotice();
+  await pressControl(app, 'Play');
+  expect(await app.waitUntilPlaying()).toBeGreaterThan(60);
+  await closePlayer(app);
+
+  const waitUntilAlone = () => expect.poll(() => lab.streams.open).toBe(0);
+  await waitUntilAlone();
+  lab.faults.set({ kind: 'connections' });
+  await goOn.click();
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await retry.waitFor();
+  await waitUntilAlone();
+  await retry.click();
+  expect(await app.waitUntilPlaying()).toBeLessThan(30);
+});
+
 test('channels: the side list, a lock, the guide panel, and a favourite that is recorded', async ({
   start,
 }) => {

@@ -11,6 +11,10 @@ const playbackCompletionWindowSeconds = 15;
  */
 const longestNoticeSeconds = 180;
 
+/** Returns whether a stream of this length is a notice, and not the film that was to start at `position`. */
+export const isNotice = (length: number | null, position: number) =>
+  length !== null && length < Math.min(position, longestNoticeSeconds);
+
 /** Returns whole seconds, or null for anything that isn't a time above 0. */
 export const resolvePlaybackTime = floorPositive;
 
@@ -43,8 +47,7 @@ export function applyPlaybackProgress(
   const updatedAt = progress.updatedAt ?? new Date().toISOString();
   const position = resolvePlaybackTime(progress.currentTime);
   const length = resolvePlaybackTime(progress.duration);
-  const isNotice = length !== null && length < longestNoticeSeconds;
-  if (isNotice && length < (reference.playbackPosition ?? 0)) return { ...reference, updatedAt };
+  if (isNotice(length, reference.playbackPosition ?? 0)) return { ...reference, updatedAt };
   return {
     ...reference,
     playbackPosition: isPlaybackComplete(progress) ? null : position || null,

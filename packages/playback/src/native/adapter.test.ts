@@ -4,6 +4,7 @@ import type {
   NativePlayerAnswer,
   NativePlayerEvent,
   NativePlayerOpenRequest,
+  NativePlayerTrack,
 } from '@qelvo/bridge';
 import type { SavedReference } from '@qelvo/library';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
@@ -28,6 +29,16 @@ const film: SavedReference = {
   updatedAt: '2026-01-01T00:00:00.000Z',
 };
 const channel: SavedReference = { ...film, id: 'xtream:p:live:asset:1', routeType: 'live', title: '  ' };
+
+const track: NativePlayerTrack = {
+  id: '1',
+  kind: 'video',
+  title: null,
+  language: null,
+  codec: 'h264',
+  selected: true,
+  external: false,
+};
 
 /** Creates a fake of the desktop app's bridge. The test itself answers each `mpvOpen`. */
 function createHost() {
@@ -178,6 +189,50 @@ describe('native player adapter', () => {
     expect(host.opens).toHaveLength(2);
   });
 
+  it.each([
+    {
+      name: 'a film that opens without a picture',
+      events: [
+        { type: 'tracks', tracks: [track] },
+        { type: 'ended', reason: 'error' },
+      ],
+      position: 0,
+    },
+    {
+      name: 'a film that never opens',
+      events: [
+        { type: 'tracks', tracks: [] },
+        { type: 'ended', reason: 'error' },
+      ],
+      position: 30,
+    },
+    {
+      name: 'a notice',
+      events: [
+        { type: 'tracks', tracks: [track] },
+        { type: 'progress', currentTime: 5, duration: 5 },
+        { type: 'ended', reason: 'eof' },
+      ],
+      position: 30,
+    },
+  ] as const)(
+    'after $name, begins at $position and still keeps the place for the history',
+    async ({ events, position }) => {
+      const { input } = createMount(film);
+      adapter.mount(input);
+      for (const tried of [0, 1]) {
+        await settle();
+        const { request, answer } = openedRequest(tried);
+        expect(request.resumePosition).toBe(tried === 0 ? 30 : position);
+        answer({ ok: true });
+        await settle();
+        for (const event of events) host.send({ sessionId: request.sessionId, ...event });
+        expect(adapter.getProgressSnapshot()).toMatchObject({ currentTime: 30, duration: 3600 });
+        void adapter.play();
+      }
+    },
+  );
+
   it('goes back from the end of a film', async () => {
     adapter.mount(createMount(film).input);
     await settle();
@@ -207,7 +262,7 @@ describe('native player adapter', () => {
     expect(onStatusChange.mock.lastCall).toEqual(['error']);
   });
 
-  it('counts a seek at once, so that the next one begins where it leads', async () => {
+  it('counts a seek at once and until it fails, so that the next one begins where it leads', async () => {
     adapter.mount(createMount(film).input);
     await settle();
     const { request, answer } = openedRequest(0);
@@ -217,8 +272,15 @@ describe('native player adapter', () => {
       host.send({ sessionId: request.sessionId, type: 'progress', currentTime, duration: 3600 });
     report(30);
     adapter.seekBy(600);
+    // This position was on its way when the seek was made.
+    report(31);
     expect(adapter.getProgressSnapshot().currentTime).toBe(630);
+    await settle();
     report(628);
+    expect(adapter.getProgressSnapshot().currentTime).toBe(628);
+
+    adapter.seekBy(600);
+    host.send({ sessionId: request.sessionId, type: 'ended', reason: 'error' });
     expect(adapter.getProgressSnapshot().currentTime).toBe(628);
   });
 

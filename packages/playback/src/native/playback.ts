@@ -7,6 +7,7 @@ import {
   type PlaybackTrack,
 } from '../contracts';
 import { describeFailure, logPlaybackDebug } from '../log';
+import { isNotice } from '../progress';
 import { hasPlaybackEnd } from '../session';
 import { createDesktopMpvSessionId, createOpenRequest } from './session';
 import { followSurface, readSurfaceBounds } from './surface';
@@ -25,7 +26,7 @@ type Phase =
 
 /** What the player still knows when a playback has been closed. */
 export interface PlayerMemory {
-  /** Right after a seek, this already has the wanted position, before libmpv has reported it. */
+  /** During a seek, this already has the wanted position, before libmpv has reported it. */
   progress: PlaybackProgressSnapshot;
   volume: number;
   areSubtitlesRaised: boolean;
@@ -56,6 +57,18 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
   let opening = Promise.resolve(false);
   /** The position at which the host was asked to start. */
   let startPosition = 0;
+  /**
+   * The last position that had a picture, in this playback or an earlier one, or the start after the end. Play, Retry
+   * and the history go on there after a seek that failed and after a notice in place of the film.
+   */
+  let reached = memory.progress;
+  /**
+   * True from the opening of a film until its first picture. If the film ends in this time, it begins at its start
+   * next time, because some servers refuse the second connection that any other position needs.
+   */
+  let isPictureDue = false;
+  /** While the host hasn't answered a seek, the positions that arrive are from before it. */
+  let unansweredSeeks = 0;
   let tracks: PlaybackTrack[] = [];
   /** The person's choices. They are sent again to each new session. */
   const chosenTracks = new Map<PlaybackTrack['kind'], string | null>();
@@ -85,6 +98,15 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
   async function sendChecked(command: NativePlayerCommand) {
     const id = sessionId;
     if (!(await send(command)) && id === sessionId) setStatus('error');
+  }
+
+  async function sendSeek(seconds: number) {
+    unansweredSeeks += 1;
+    try {
+      await send({ action: 'seek-relative', seconds });
+    } finally {
+      unansweredSeeks -= 1;
+    }
   }
 
   const sendVolume = () => void sendChecked({ action: 'set-volume', volume: memory.volume });
@@ -135,23 +157,24 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
 
   async function run(action: 'play' | 'toggle') {
     if (isIn('starting', 'running')) return sendChecked({ action });
-    const { completed, currentTime } = memory.progress;
-    if (isIn('over')) start(completed ? 0 : currentTime);
+    if (isIn('over')) start(isPictureDue ? 0 : reached.currentTime);
     // A stream plays as soon as it is open. So "toggle" would pause it here.
     if (await opening) await sendChecked({ action: 'play' });
   }
 
   /**
-   * Must get every position that libmpv reports, and returns the position to show. The first call also sends
-   * the seek that the person has made while the player was starting, if any.
+   * Must get every position that libmpv reports. The first one also sends the seek that the person has made while the
+   * player was starting, if any.
    */
-  function followPosition(position: number) {
+  function followPosition(position: number, duration: number | null) {
+    if (unansweredSeeks > 0) return;
     const { currentTime } = memory.progress;
     const isWaiting = isIn('starting', 'opening') && currentTime !== startPosition;
     if (!isIn('over')) phase = 'running';
-    if (!isWaiting) return position;
-    void send({ action: 'seek-relative', seconds: currentTime - position });
-    return currentTime;
+    isPictureDue = false;
+    if (!isNotice(duration, reached.currentTime)) reached = { currentTime: position, duration };
+    if (isWaiting) void sendSeek(currentTime - position);
+    reportProgress({ currentTime: isWaiting ? currentTime : position, duration });
   }
 
   function finish(reason: 'eof' | 'stopped' | 'error') {
@@ -161,7 +184,9 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
       return progress.currentTime >= shortestChannelSeconds ? start(0) : setStatus('error');
     }
     phase = 'over';
-    reportProgress({ ...progress, completed: reason === 'eof' });
+    const completed = reason === 'eof' && !isNotice(progress.duration, reached.currentTime);
+    reportProgress({ ...(completed ? progress : reached), completed });
+    if (completed) reached = { ...progress, currentTime: 0 };
     setStatus(reason === 'error' ? 'error' : 'paused');
   }
 
@@ -178,13 +203,11 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
       case 'buffering':
         return event.active ? setStatus('loading') : undefined;
       case 'progress':
-        return reportProgress({
-          currentTime: followPosition(event.currentTime),
-          // For a channel, libmpv reports the length of what it has received so far.
-          duration: hasEnd ? event.duration : null,
-        });
+        // For a channel, libmpv reports the length of what it has received so far.
+        return followPosition(event.currentTime, hasEnd ? event.duration : null);
       case 'tracks':
         tracks = event.tracks.map(mapDesktopMpvTrack);
+        if (tracks.length > 0 && isIn('opening', 'starting')) isPictureDue = true;
         input.onSubtitleChange?.(null);
         input.onTracksChange?.();
         return;
@@ -210,7 +233,7 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
       const target = Math.max(memory.progress.currentTime + seconds, 0);
       // The playback is over, but the person wants to see a part of it again.
       if (isIn('over')) return start(target);
-      if (isIn('running')) void send({ action: 'seek-relative', seconds });
+      if (isIn('running')) void sendSeek(seconds);
       moveTo(target);
     },
 
