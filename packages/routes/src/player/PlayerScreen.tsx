@@ -1,4 +1,3 @@
-import { resolveCurrentAndNextGuideEntries } from '@qelvo/catalog';
 import type { SavedReference } from '@qelvo/library';
 import type { PlaybackStatus } from '@qelvo/playback';
 import type { PlaybackOverlayProps } from '@qelvo/shell';
@@ -45,7 +44,6 @@ export function PlayerScreen(props: PlayerScreenProps) {
   const layers = useLayers();
   const { openName, isPanelOpen } = layers;
   const guide = useChannelGuide(session, openName === 'epg');
-  const onAir = resolveCurrentAndNextGuideEntries(guide.liveEntries);
   const isHeld = status === 'error' || props.isAskingForPin;
   const isVisible = useControlsVisibility({ rootRef, isHeld, layers });
   const isRowVisible = isVisible && !openName;
@@ -84,7 +82,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
           seriesImageUrl={siblings?.seriesImageUrl ?? null}
           isVisible={isVisible}
         >
-          {isLive && <ProgrammeBlock programme={onAir.current} t={t} />}
+          {isLive && <ProgrammeBlock programme={guide.onAir.current} t={t} />}
           {status === 'error' && <PlaybackError t={t} onRetry={retry} />}
         </PlayerHeader>
         <div className="app-playback__surface">
@@ -117,7 +115,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
               hasSiblings={hasSiblings}
               capabilities={playbackAdapter.getCapabilities()}
               recording={props.recording}
-              programTitle={onAir.current?.title ?? ''}
+              programTitle={guide.onAir.current?.title ?? ''}
               isFocusable={isRowVisible}
               onOpen={layers.open}
               t={t}
@@ -126,7 +124,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
           {openName === 'subtitles' && <SubtitlePanel {...layer} playback={playback} />}
           {openName === 'audio' && <AudioPanel {...layer} playback={playback} />}
           {openName === 'epg' && (
-            <GuidePanel {...layer} session={session} routeLabel={routeLabel} guide={guide} onAir={onAir} />
+            <GuidePanel {...layer} session={session} routeLabel={routeLabel} guide={guide} />
           )}
           {playback.subtitleHtml !== null && <SubtitleText html={playback.subtitleHtml} />}
         </div>

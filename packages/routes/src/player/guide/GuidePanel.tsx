@@ -1,4 +1,4 @@
-import { type GuideSelection, getGuideEntryProgress } from '@qelvo/catalog';
+import { getGuideEntryProgress } from '@qelvo/catalog';
 import type { PlaybackSession } from '@qelvo/playback';
 import { Pill, TvIcon } from '@qelvo/shell';
 import { useImperativeHandle, useRef } from 'react';
@@ -13,14 +13,14 @@ interface GuidePanelProps extends LayerProps {
   readonly session: PlaybackSession;
   readonly routeLabel: string;
   readonly guide: ChannelGuide;
-  readonly onAir: GuideSelection;
 }
 
 /** The channel's programmes, one at a time. They can only be read, not played. */
-export function GuidePanel({ ref, session, routeLabel, guide, onAir, onClose, t }: GuidePanelProps) {
+export function GuidePanel({ ref, session, routeLabel, guide, onClose, t }: GuidePanelProps) {
   const closeRef = useRef<HTMLButtonElement>(null);
   const cardRef = useRef<HTMLButtonElement>(null);
-  const { entries, index } = guide.timeline;
+  const { onAir, timeline } = guide;
+  const { entries, index } = timeline;
   const entry = entries[index];
 
   useImperativeHandle(ref, () => ({

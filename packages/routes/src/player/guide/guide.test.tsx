@@ -97,8 +97,21 @@ it.each([
   expect(readCard()).toBe(expected);
 });
 
-it('names the next programme in the header when it begins, also while nothing else happens', async () => {
-  await showChannel(listProgrammes(0, 1), async () => []);
-  await wait(minuteMs);
-  expect(query('.app-playback__programme strong')?.textContent).toBe('1');
+it('names each programme in the header when it begins, also while nothing else happens', async () => {
+  const full = listProgrammes(0, 9);
+  await library.assets.upsert(createAsset({ id: 'channel', xmltvChannelId: 'http://panel/guide' }));
+  vi.spyOn(guides, 'listCurrentAndNext').mockImplementation(async () =>
+    full.filter(({ stopAt }) => Date.parse(stopAt) > Date.now()).slice(0, 2),
+  );
+  await showPlayer(channel);
+  for (const title of ['1', '2', '3']) {
+    await wait(minuteMs);
+    expect(query('.app-playback__programme strong')?.textContent).toBe(title);
+  }
+});
+
+it('asks a provider without a guide only once', async () => {
+  await showChannel([], async () => []);
+  await wait(10 * minuteMs);
+  expect(guides.listCurrentAndNext).toHaveBeenCalledOnce();
 });

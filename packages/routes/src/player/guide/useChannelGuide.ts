@@ -1,3 +1,4 @@
+import { resolveCurrentAndNextGuideEntries } from '@qelvo/catalog';
 import type { PlaybackSession } from '@qelvo/playback';
 import { useLoaded } from '@qelvo/shell';
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
@@ -12,11 +13,17 @@ import {
 
 export type ChannelGuide = ReturnType<typeof useChannelGuide>;
 
-/** Loads the current and next programme at the start, and the full guide each time the panel opens. */
+/**
+ * Loads the current and next programme at the start and whenever a programme begins or ends, and the full guide each
+ * time the panel opens.
+ */
 export function useChannelGuide({ id, isLive, sourceReference }: PlaybackSession, isPanelOpen: boolean) {
   const { playlistId } = sourceReference;
-  const loadLive = useCallback(() => loadLiveGuide(id, playlistId), [id, playlistId]);
+  const [onAirId, setOnAirId] = useState<string>();
+  const loadLive = useCallback(() => loadLiveGuide(id, playlistId), [id, playlistId, onAirId]);
   const liveEntries = useLoaded(isLive ? loadLive : null, '[playback] guide not loaded').value ?? [];
+  const onAir = resolveCurrentAndNextGuideEntries(liveEntries);
+  useEffect(() => setOnAirId(onAir.current?.id), [onAir.current?.id]);
   const [timeline, setTimeline] = useState<Timeline>({ entries: [], index: 0 });
   const [hasAnswer, setHasAnswer] = useState(false);
 
@@ -45,7 +52,7 @@ export function useChannelGuide({ id, isLive, sourceReference }: PlaybackSession
   }, [canFillEmptyPanel]);
 
   return {
-    liveEntries,
+    onAir,
     timeline,
     isLoading: !hasAnswer,
     step: (by: -1 | 1) =>
