@@ -112,11 +112,6 @@ export class TestWindow extends EventEmitter {
     TestWindow.inFront = this;
     this.emit('focus');
   };
-  moveTop = () => {
-    TestWindow.inFront = this;
-  };
-  /** On Windows, a window stays above all ordinary windows even after `setAlwaysOnTop(false)`. */
-  setAlwaysOnTop = () => this.platform === 'win32' && this.moveTop();
   destroy = () => {
     this.isGone = true;
     this.emit('closed');

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { resolveCatchupRetryUrl } from './playerRules';
+import { resolveAlternateUrl } from './playerRules';
 
 const past = 'http://p.example/timeshift/u/p/60/2026-01-01:10-00/5';
 
@@ -12,6 +12,6 @@ it.each([
   ['a', 'http://p.example/live/news.m3u8', null],
 ])('tries %s at %s the other way', (referenceId, playbackUrl, expected) => {
   const failed = { status: 'error', hasRetried: false, referenceId, playbackUrl } as const;
-  expect(resolveCatchupRetryUrl(failed)).toBe(expected);
-  expect(resolveCatchupRetryUrl({ ...failed, hasRetried: true })).toBeNull();
+  expect(resolveAlternateUrl(failed)).toBe(expected);
+  expect(resolveAlternateUrl({ ...failed, hasRetried: true })).toBeNull();
 });

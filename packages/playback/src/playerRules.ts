@@ -21,7 +21,7 @@ export function resolveSidebarArrowAction(
 export const resolveDefaultFocusedId = (items: ReadonlyArray<{ readonly id: string }>, currentId: string) =>
   (items.find(({ id }) => id === currentId) ?? items[0])?.id ?? null;
 
-interface CatchupRetryInput {
+interface AlternateUrlInput {
   readonly status: PlaybackStatus;
   readonly hasRetried: boolean;
   readonly referenceId: string;
@@ -29,7 +29,7 @@ interface CatchupRetryInput {
 }
 
 /** Returns the URL for a second try after a channel or past programme has failed, or null if there is none. */
-export function resolveCatchupRetryUrl({ status, hasRetried, referenceId, playbackUrl }: CatchupRetryInput) {
+export function resolveAlternateUrl({ status, hasRetried, referenceId, playbackUrl }: AlternateUrlInput) {
   if (status !== 'error' || hasRetried) return null;
   return isCatchupReferenceId(referenceId)
     ? resolveCatchupAlternateUrl(playbackUrl)

@@ -11,7 +11,7 @@ import {
 import { useEffect, useRef } from 'react';
 import { PlayerScreen } from './PlayerScreen';
 import { useSiblings } from './siblings/useSiblings';
-import { useCatchupRetry } from './useCatchupRetry';
+import { useAlternateUrl } from './useAlternateUrl';
 import { useLiveRecording } from './useLiveRecording';
 import { useVolume } from './useVolume';
 
@@ -24,7 +24,7 @@ export function PlaybackOverlay(props: PlaybackOverlayProps) {
   const volume = useVolume(playbackAdapter);
   const recording = useLiveRecording(session);
   const siblings = useSiblings(session);
-  const retryCatchup = useCatchupRetry(props);
+  const tryAlternateUrl = useAlternateUrl(props);
   const access = useParentalAccess(t);
   const isOpen = useRef(false);
 
@@ -63,7 +63,7 @@ export function PlaybackOverlay(props: PlaybackOverlayProps) {
         recording={recording}
         siblings={siblings}
         isAskingForPin={access.isPromptOpen}
-        onStatusChange={retryCatchup}
+        onStatusChange={tryAlternateUrl}
         onSwitch={switchTo}
       />
       {access.modal}

@@ -1,4 +1,4 @@
-import { describePlaybackResourceUrl, type PlaybackStatus, resolveCatchupRetryUrl } from '@qelvo/playback';
+import { describePlaybackResourceUrl, type PlaybackStatus, resolveAlternateUrl } from '@qelvo/playback';
 import { createIntentFromPlayer, type PlaybackOverlayProps } from '@qelvo/shell';
 import { useRef } from 'react';
 
@@ -6,7 +6,7 @@ import { useRef } from 'react';
  * Returns a status listener. When a channel or a past programme fails before its first picture, the listener
  * tries its alternate URL once.
  */
-export function useCatchupRetry({ session, onPlayReference }: PlaybackOverlayProps) {
+export function useAlternateUrl({ session, onPlayReference }: PlaybackOverlayProps) {
   /** The URLs that get no second try: those that have shown a picture, and the alternate URLs. */
   const keptUrls = useRef(new Set<string | null>());
 
@@ -14,10 +14,10 @@ export function useCatchupRetry({ session, onPlayReference }: PlaybackOverlayPro
     const { id: referenceId, playbackUrl } = session.sourceReference;
     if (status === 'playing') keptUrls.current.add(playbackUrl);
     const hasRetried = keptUrls.current.has(playbackUrl);
-    const retryUrl = resolveCatchupRetryUrl({ status, referenceId, playbackUrl, hasRetried });
+    const retryUrl = resolveAlternateUrl({ status, referenceId, playbackUrl, hasRetried });
     if (!retryUrl) return;
     keptUrls.current.add(retryUrl);
-    console.info('[catchup] retry with alternate url', {
+    console.info('[playback] retry with alternate url', {
       referenceId,
       previous: describePlaybackResourceUrl(playbackUrl ?? ''),
       next: describePlaybackResourceUrl(retryUrl),
