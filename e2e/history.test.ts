@@ -88,11 +88,33 @@ test.for([
       await hands.back();
     });
 
+    // What has been deleted leads to the list in which it was, and there everything works.
+    await walk.openPlaylist('Live TV', playlist);
+    await walk.chooseFor(0, 'Delete', 'Delete');
+    await walk.waitForNoDialog();
+    await hands.visit('History');
+    await hands.press(findSectionCard(app, 'Live TV'));
+    await page.getByText('Playback is not available for this item.').first().waitFor();
+    await walk.open(0);
+    await walk.watch();
+    expect(await title.textContent()).toBe(playlist);
+    await hands.back();
+    await walk.showPlaylists('Live TV');
+    const [, other = ''] = await walk.readNames();
+    await walk.chooseFor(0, 'Delete', 'Delete');
+    await walk.waitForNoDialog();
+    await hands.visit('History');
+    await hands.press(findSectionCard(app, 'Playlists'));
+    await walk.expectFirst([other]);
+    await hands.search(other);
+    await expect.poll(walk.readNames).toEqual([other]);
+
+    await hands.visit('History');
     await hands.choose('Clear history');
     await page.getByText('This will clear all history entries.').waitFor();
     await app.press('Esc');
     await expect.poll(app.focused).toBe('Clear history');
-    expect(await readCount()).toMatch(/6/);
+    expect(await readCount()).toMatch(/7/);
     await hands.choose('Clear history', 'Delete');
     await emptyNote.waitFor();
     await expect.poll(readCount).not.toMatch(/[1-9]/);

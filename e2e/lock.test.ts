@@ -45,19 +45,20 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
     await walk.waitForNoDialog();
   }
 
+  const keypad = () => find('.app-shell__parental-pin-modal');
+
   /**
    * Checks that the app asks for the PIN after `deed`, and that the locked title stays closed after Cancel.
    */
   async function expectStopped(way: string, deed: () => Promise<unknown>, goal?: Locator) {
-    const keypad = find('.app-shell__parental-pin-modal');
     const shown = goal ?? find('.app-playback, .app-shell__vod-detail, iframe');
     const openedBefore = app.listOpened().length;
     const isReached = async () => (await shown.count()) > 0 || app.listOpened().length > openedBefore;
     await deed();
-    await expect.poll(async () => (await keypad.count()) > 0 || isReached(), { message: way }).toBe(true);
+    await expect.poll(async () => (await keypad().count()) > 0 || isReached(), { message: way }).toBe(true);
     expect(await isReached(), way).toBe(false);
-    await keypad.getByRole('button', { name: 'Cancel' }).click();
-    await keypad.waitFor({ state: 'detached' });
+    await keypad().getByRole('button', { name: 'Cancel' }).click();
+    await keypad().waitFor({ state: 'detached' });
     expect(await isReached(), way).toBe(false);
     // For a moment after Cancel, the same screen refuses locked items without asking for the PIN. So the next
     // check begins on another screen.
@@ -111,7 +112,14 @@ test('whoever lacks the PIN finds no way to what is locked', async ({ start }) =
   await expectStopped('address of a channel', () => app.goto(`#/live-player/${lateChannelId}`));
   await expectStopped('address of a playback', gotoFrom('Movies', `${lockedFilm.page}/player`));
   await expectStopped('address of a trailer', gotoFrom('Movies', trailer));
-  await expectStopped('Back', () => app.page.goBack());
+  await expectStopped('Back', async () => {
+    // A refused address is no step in the window's history. This one stays there, because it isn't answered.
+    await app.goto(lockedFilm.page);
+    await keypad().waitFor();
+    await app.goto('#/providers');
+    await keypad().waitFor({ state: 'detached' });
+    await app.page.goBack();
+  });
   await expectStopped('History', async () => {
     await hands.visit('History');
     await app.page.getByRole('button', { name: lateChannel }).last().click();

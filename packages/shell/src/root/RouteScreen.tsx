@@ -130,6 +130,7 @@ function BrowseScreen(props: BrowseScreenProps) {
     editMode: playlists.editMode,
     playlistSearchQuery,
     onNavigate: navigator.navigateTo,
+    onCorrectRoute: navigator.correctRoute,
     onNavigateProviders: shell.showProviders,
     onPlayReference: playback.open,
     onBatchSelectionChange: playlists.setSelectedBatchPlaylistIds,

@@ -25,6 +25,8 @@ export interface RemoteCatalogRouteProps {
   readonly editMode: boolean;
   readonly playlistSearchQuery: string;
   readonly onNavigate: Navigate;
+  /** Called with the route of what is shown if the current route names something that can't be opened. */
+  readonly onCorrectRoute: (route: AppRoute) => void;
   readonly onNavigateProviders: () => void;
   readonly onPlayReference: PlayReference;
   readonly onBatchSelectionChange: (playlistIds: readonly string[]) => void;

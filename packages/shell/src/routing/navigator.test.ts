@@ -84,6 +84,16 @@ it('leaves a page that stands by itself as it is beneath its trailer', () => {
   stop();
 });
 
+it('replaces a route that leads nowhere, ends the search there, and adds no step to the history', () => {
+  const { navigator, state, stop } = open('#/live/gone');
+  navigator.update({ listSearch: 'x' });
+  const entries = window.history.length;
+  navigator.correctRoute({ type: 'live' });
+  expect([window.location.hash, state.get().address]).toEqual(['#/live', { type: 'live' }]);
+  expect([state.get().listSearch, window.history.length]).toEqual(['', entries]);
+  stop();
+});
+
 it('tells only of the routes that were asked for', () => {
   const { navigator, stop } = open('#/series');
   changeAddress('#/series/P');

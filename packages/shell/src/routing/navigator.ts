@@ -13,6 +13,8 @@ export interface Navigator {
    * history.
    */
   replaceRoute(route: AppRoute): void;
+  /** Shows another route in place of the current one, which then is no step in the window's history. */
+  correctRoute(route: AppRoute): void;
   /**
    * Goes one step back in the window's history. The browser needs a moment for this, so the route `expected`
    * is shown at once.
@@ -64,6 +66,12 @@ export function createNavigator(options: {
       if (window.location.hash !== hash) window.location.hash = hash;
       state.set({ ...applyHash(state.get(), hash), isAskedFor: true });
       options.onNavigate(route);
+    },
+
+    correctRoute(route) {
+      const hash = `#/${buildHashFromRoute(route)}`;
+      replaceHash(hash);
+      state.set(applyHash(state.get(), hash));
     },
 
     stepBack(expected) {

@@ -5,6 +5,7 @@ import { buildKey, createLatestRun } from '../latestRun';
 import { resolveDirectDetailLibraryItem } from '../lists/directItem';
 import { reportFailure, showError } from '../reportFailure';
 import { selectDetailItem } from '../selectors';
+import { buildBrowseRoute } from './browseRoute';
 import { closedPlace } from './place';
 import type { PlayActions } from './play';
 
@@ -20,8 +21,6 @@ const resolveItemKey = (input: BrowseInput) =>
 export function createRouteHydration(core: BrowseCore, actions: PlayActions): AddressUnit {
   const { input, services, gate, playlists, place, items } = core;
   const state = createStore({
-    /** The route's playlist, once it was opened or `gate` has refused it. */
-    playlistId: null as string | null,
     /** The route's item. `opened` is missing until the item was opened, and null if it can't be opened. */
     item: { key: null } as { readonly key: string | null; readonly opened?: CatalogItem | null },
     /** True while the player that the route asks for is being opened. */
@@ -44,8 +43,10 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
   /** Returns the id of the route's playlist if it is to be opened now, else null. */
   function findDuePlaylistId() {
     const id = input.get().initialPlaylistId;
-    if (!id || id === state.get().playlistId || id === place.state.get().openedPlaylistId) return null;
-    return playlists.state.get().playlistsById.has(id) ? id : null;
+    if (!id || id === place.state.get().openedPlaylistId) return null;
+    const { playlistsById, isLoading, errorKey } = playlists.state.get();
+    const isGone = !isLoading && !errorKey && !isDirectAddress(input.get());
+    return playlistsById.has(id) || isGone ? id : null;
   }
 
   function findDueItemId() {
@@ -53,14 +54,31 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     const { key, opened } = state.get().item;
     const isAnswered = opened !== undefined && key === resolveItemKey(input.get());
     if (!id || isAnswered) return null;
-    return isDirectAddress(input.get()) || items.find(id) ? id : null;
+    if (isDirectAddress(input.get()) || items.find(id)) return id;
+    const { addressItem } = items.state.get();
+    const isMissing = addressItem?.askedId === id && addressItem.id === null;
+    // No list has the id of a past programme, which the route names while it plays.
+    return isMissing && id !== input.get().activePlaybackReferenceId ? id : null;
+  }
+
+  /**
+   * Called when the route names something that can't be opened. Replaces it with the route of the list that is
+   * shown instead: that of a playlist or, if `playlistId` is null, the list of playlists.
+   */
+  function leaveRoute(playlistId: string | null) {
+    const { routeType, onCorrectRoute } = input.get();
+    onCorrectRoute(buildBrowseRoute(routeType, playlistId));
   }
 
   async function applyPlaylist(id: string, signal: AbortSignal) {
-    const isAllowed = await gate.mayOpenPlaylist(id).catch(refuse);
+    const isListed = playlists.state.get().playlistsById.has(id);
+    const isAllowed = isListed && (await gate.mayOpenPlaylist(id).catch(refuse));
     if (signal.aborted) return;
-    updateStore(state, { playlistId: id });
-    if (!isAllowed) return;
+    if (!isAllowed) {
+      // A route that names the item directly can open it without its playlist.
+      if (!isDirectAddress(input.get())) leaveRoute(null);
+      return;
+    }
     // If the route's item was opened before its playlist, it must stay open.
     const left = place.state.get().directItem ? {} : closedPlace;
     place.update({ ...left, openedPlaylistId: id, selectedPlaylistId: id });
@@ -72,7 +90,6 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     if (wasNamingPlaylist && !isNamingPlaylist) place.update(closedPlace);
     wasNamingPlaylist = isNamingPlaylist;
 
-    if (!id || id === place.state.get().openedPlaylistId) updateStore(state, { playlistId: id });
     const dueId = findDuePlaylistId();
     if (dueId) runPlaylist(dueId, (signal) => applyPlaylist(dueId, signal));
     else runPlaylist(null);
@@ -92,11 +109,15 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     const item = await findAllowedItem(id, signal).catch(refuse);
     if (signal.aborted) return;
     updateStore(state, { item: { ...state.get().item, opened: item } });
-    if (!item) return;
+    const { routeType, initialPlaylistId = null } = input.get();
+    const isDirect = isDirectAddress(input.get());
+    if (!item) return leaveRoute(isDirect ? null : initialPlaylistId);
 
-    const { routeType, initialPlaylistId } = input.get();
-    const directItem = isDirectAddress(input.get()) ? item : null;
-    place.update({ selectedItemId: item.id, isDetailView: routeType !== 'live', directItem });
+    place.update({
+      selectedItemId: item.id,
+      isDetailView: routeType !== 'live',
+      directItem: isDirect ? item : null,
+    });
     if (initialPlaylistId || place.state.get().openedPlaylistId) return;
     place.update({ openedPlaylistId: item.playlistId, selectedPlaylistId: item.playlistId });
   }

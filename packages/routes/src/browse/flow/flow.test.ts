@@ -4,9 +4,11 @@ import { createAsset, createPlaylist, createProvider } from '@qelvo/library/test
 import { createStore } from '@qelvo/shell';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { buildRemoteReference } from '../../references/builders';
+import type { BrowseInput } from '../contracts';
 import { selectDetailItem, selectIsDetailPageOpen, selectLoadState, selectView } from '../selectors';
 import { createTestBrowse } from '../testing/createTestBrowse';
 import { createAssets, createLateAnswer, recordToasts } from '../testing/kit';
+import type { BrowseAccess } from './gate';
 
 const films = createAssets(3, 'movie');
 const refuse = () => vi.fn(async () => false);
@@ -108,6 +110,63 @@ describe('in and out', () => {
     }
     await vi.advanceTimersByTimeAsync(20);
     expect([...previews]).toEqual([null, 'a3']);
+  });
+});
+
+describe('an address that leads nowhere', () => {
+  const unavailable = 'Playback is not available for this item.';
+
+  test.each<[address: string, shown: string, toasts: string[], access?: Partial<BrowseAccess>]>([
+    ['live/gone/source/history', 'live', []],
+    ['live/list/gone/player/source/history', 'live/list/source/history', [unavailable]],
+    ['live-player/gone', 'live', [unavailable]],
+    ['movies/list/a2', 'movies', [], { ensurePlaylistAccess: refuse() }],
+    ['movies/list/a2', 'movies/list', [], { ensureItemAccess: refuse() }],
+    ['movie-detail/a2/playlist/list', 'movies', [], { ensureItemAccess: refuse() }],
+  ])('%s becomes that of the list in view, %s', async (address, shown, expectedToasts, access) => {
+    const toasts = recordToasts();
+    const { browse, settle } = await createTestBrowse({ address, items: films, access });
+    await settle();
+    expect([location.hash, toasts]).toEqual([`#/${shown}`, expectedToasts]);
+    expect([selectIsDetailPageOpen(browse), browse.address.isOpening()]).toEqual([false, false]);
+  });
+
+  test('a playlist that is gone after a refresh gives its address up', async () => {
+    const { browse, settle } = await createTestBrowse({ address: 'live/list' });
+    await browse.services.library.playlists.remove('list');
+    browse.playlists.reload();
+    await settle();
+    expect([selectView(browse), location.hash]).toEqual(['playlists', '#/live']);
+  });
+
+  test.each<[name: string, address: string, input: Partial<BrowseInput>]>([
+    [
+      'a past programme plays',
+      'live/list/a1::catchup::1/player',
+      { activePlaybackReferenceId: 'a1::catchup::1' },
+    ],
+    ["the playlist is another provider's", 'live/theirs', {}],
+  ])('stays when %s', async (_name, address, input) => {
+    const { goto, setInput, settle } = await createTestBrowse({
+      address: 'live/list',
+      providers: [createProvider({ id: 'p1', isActive: true }), createProvider({ id: 'p2' })],
+      playlists: [createPlaylist({ id: 'list' }), createPlaylist({ id: 'theirs', providerId: 'p2' })],
+    });
+    setInput(input);
+    goto(address);
+    await settle();
+    expect(location.hash).toBe(`#/${address}`);
+  });
+
+  test('stays when the playlists could not be read, and opens its playlist later', async () => {
+    const { browse, settle } = await createTestBrowse({ address: 'live/list' });
+    vi.spyOn(browse.services.library.providers, 'getActive').mockRejectedValueOnce(new Error('broken'));
+    browse.playlists.reload();
+    await settle();
+    expect(browse.place.state.get().openedPlaylistId).toBeNull();
+    browse.playlists.reload();
+    await settle();
+    expect(browse.place.state.get().openedPlaylistId).toBe('list');
   });
 });
 

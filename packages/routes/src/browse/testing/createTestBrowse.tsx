@@ -134,6 +134,7 @@ export async function createTestBrowse(options: TestBrowseOptions = {}) {
   }
   const shell = {
     onNavigate: vi.fn<Navigate>((next) => goto(typeof next === 'string' ? next : buildHashFromRoute(next))),
+    onCorrectRoute: vi.fn<BrowseInput['onCorrectRoute']>((route) => goto(buildHashFromRoute(route))),
     onNavigateProviders: vi.fn(),
     onPlayReference: vi.fn<BrowseInput['onPlayReference']>(),
     onBatchSelectionChange: vi.fn(),
