@@ -1,6 +1,6 @@
-import { onAppEvent, Pill, sendAppEvent, TvIcon, useLostFocus, useStore } from '@qelvo/shell';
-import { useEffect } from 'react';
+import { Pill, TvIcon, useStore } from '@qelvo/shell';
 import type { Browse } from './createBrowse';
+import { useHeaderFocus } from './focus/useHeaderFocus';
 import { selectOpenedPlaylist, selectView } from './selectors';
 import { useBrowse, useBrowseInput, useBrowseValue } from './useBrowse';
 
@@ -17,23 +17,13 @@ function selectHasNoResults(browse: Browse) {
   return isListInView && playlistId !== null && items.length === 0 && !hasMore;
 }
 
-function passLostFocusToHeader() {
-  if (document.activeElement === document.body) sendAppEvent('qelvo:focus-header');
-}
-
 /** Covers the content area while the opened playlist has nothing to show, and says why. */
 export function NoResultsOverlay() {
   const isVisible = useBrowseValue(selectHasNoResults);
   const badge = useBrowseValue((browse) => selectOpenedPlaylist(browse)?.name);
   const errorKey = useStore(useBrowse().items.state, (state) => state.errorKey);
   const { t, routeType } = useBrowseInput((input) => input);
-  useLostFocus(isVisible, passLostFocusToHeader);
-  // After the last item is deleted, the dialog sends the focus to the list. No card is left there, so the
-  // header takes the focus.
-  useEffect(
-    () => (isVisible ? onAppEvent('qelvo:focus-browse-content', passLostFocusToHeader) : undefined),
-    [isVisible],
-  );
+  useHeaderFocus(isVisible);
   if (!isVisible) return null;
   return (
     <div className="app-shell__no-results-overlay">

@@ -5,6 +5,8 @@ import type { RevealCard } from './reveal';
 interface CardFocusOptions {
   readonly records: readonly { readonly id: string }[];
   readonly rowById: ReadonlyMap<string, number>;
+  /** When this changes, the list begins at its top. */
+  readonly viewKey: string | null | undefined;
   readonly selectedId: string | null;
   readonly movingId: string | null;
   readonly isHidden: boolean;
@@ -15,7 +17,7 @@ interface CardFocusOptions {
 
 function createCardRegistry() {
   const cards = new Map<string, HTMLElement>();
-  let droppedFocusId: string | null = null;
+  let hasDroppedFocus = false;
   return {
     get: (id: string) => cards.get(id),
     register(card: HTMLElement) {
@@ -23,22 +25,19 @@ function createCardRegistry() {
       cards.set(id, card);
       return () => {
         if (cards.get(id) === card) cards.delete(id);
-        if (card === document.activeElement) droppedFocusId = id;
+        hasDroppedFocus ||= card === document.activeElement;
       };
     },
-    /**
-     * Returns the id of the card whose element was removed while it had the focus, or null. The next call
-     * returns null again.
-     */
-    takeDroppedFocusId() {
-      const id = droppedFocusId;
-      droppedFocusId = null;
-      return id;
+    /** Returns true once after a card's element was removed while it had the focus. */
+    takeDroppedFocus() {
+      const isDropped = hasDroppedFocus;
+      hasDroppedFocus = false;
+      return isDropped;
     },
   };
 }
 
-const isTypingInListSearch = () =>
+export const isTypingInListSearch = () =>
   document.activeElement?.closest('.app-shell__desktop-route-search') != null;
 
 /**
@@ -46,7 +45,7 @@ const isTypingInListSearch = () =>
  * "qelvo:focus-browse-content" is sent.
  */
 export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: CardFocusOptions) {
-  const { records, rowById, selectedId, movingId, isHidden, isLaidOut, reveal } = options;
+  const { records, rowById, viewKey, selectedId, movingId, isHidden, isLaidOut, reveal } = options;
   const [registry] = useState(createCardRegistry);
 
   function focusCard(id: string | null | undefined) {
@@ -58,12 +57,16 @@ export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: Ca
 
   const focusRow = (row: number) => focusCard(records[row]?.id);
 
-  // When the selected card is gone, the focus goes to the card that is now in its row.
+  // When the selected card is gone, the focus goes to the card that is now in its row, or to the first card if
+  // the list now begins at its top.
   const lastRow = useRef(0);
   const selectedRow = selectedId === null ? undefined : rowById.get(selectedId);
   useLayoutEffect(() => {
+    lastRow.current = 0;
+  }, [viewKey]);
+  useLayoutEffect(() => {
     lastRow.current = selectedRow ?? lastRow.current;
-  }, [selectedRow]);
+  }, [selectedRow, viewKey]);
 
   // When the person comes back to a list, it scrolls to the card that was selected.
   const isInView = isLaidOut && !isHidden;
@@ -84,9 +87,11 @@ export function useCardFocus(listRef: RefObject<HTMLElement | null>, options: Ca
   useLayoutEffect(() => onAppEvent('qelvo:focus-browse-content', () => answerFocusRequest()), []);
   useLostFocus(isInView && records.length > 0, takeFocus);
 
-  // React makes a new element for a card that moves into another `CardBlock`. This element must take the
-  // focus.
-  useLayoutEffect(() => focusCard(registry.takeDroppedFocusId()));
+  // The list keeps the focus when the focused card is gone, for example after a search, and when React makes a
+  // new element for it, because it has moved into another `CardBlock`.
+  useLayoutEffect(() => {
+    if (registry.takeDroppedFocus()) takeFocus();
+  });
 
   // While the person moves a card, an arrow key focuses the neighbour, and the card takes the neighbour's
   // place. The card then gets the focus back, so that the next key moves it further.

@@ -1,6 +1,7 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import { createStore, updateStore } from '@qelvo/shell';
 import type { ItemsState, ItemsUnit } from '../contracts';
+import { isTypingInListSearch } from '../focus/useCardFocus';
 import { buildKey, createLatestRun } from '../latestRun';
 import { reportFailure } from '../reportFailure';
 import {
@@ -83,8 +84,9 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
       const limit = Math.max(request.batchSize, shownCount);
       const { items, hasMore } = await loadInitialPlaylistItems(services, request, limit);
       let list: ItemsState = { ...empty, ...listed(items), hasMore };
-      // After a search, the item that was found stays in the list, because its card has the focus.
-      const askedId = input.get().initialItemId ?? (isSearchOver ? place.state.get().selectedItemId : null);
+      // After a search, the item that was found stays in the list if its card has the focus.
+      const foundId = isSearchOver && !isTypingInListSearch() ? place.state.get().selectedItemId : null;
+      const askedId = input.get().initialItemId ?? foundId;
       if (askedId) {
         const item = findIn(list, askedId) ?? (await readAddressItem(services, request, askedId));
         list = hydrateRouteItemIntoBatch(next, list, askedId, item);

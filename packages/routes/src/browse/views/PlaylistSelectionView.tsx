@@ -6,6 +6,7 @@ import type { Browse } from '../createBrowse';
 import { MoveHint } from '../edit/MoveHint';
 import { usePlaylistEdit } from '../edit/useEdit';
 import { scrollPlaylistRowIntoViewport } from '../focus/reveal';
+import { useHeaderFocus } from '../focus/useHeaderFocus';
 import { selectLoadState } from '../selectors';
 import { useBrowse, useBrowseInput, useBrowseValue } from '../useBrowse';
 import { CardList } from './list/CardList';
@@ -61,8 +62,10 @@ export function PlaylistSelectionView() {
   const movingId = usePlaylistEdit((edit) => edit.draggingPlaylistId);
   const chosenIds = usePlaylistEdit((edit) => edit.selectedBatchPlaylistIds);
   const events = useMemo(() => createPlaylistEvents(browse), [browse]);
+  const isEmpty = playlists.length === 0;
+  useHeaderFocus(isEmpty && !isLoading);
 
-  if (playlists.length === 0) {
+  if (isEmpty) {
     return isLoading ? null : (
       <div className="app-shell__empty" role="status">
         <TvIcon name="list" />

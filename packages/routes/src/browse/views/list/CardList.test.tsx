@@ -162,10 +162,20 @@ test('a new selection draws two cards again, and a longer list only its new ones
 
 test('a card keeps the focus when it comes into another block', () => {
   const records = createRecords(101);
-  const { change } = setUp({ records });
+  const { change } = setUp({ records, selectedId: 'c100' });
   getCard('c100').focus();
   change({ records: records.slice(1) });
   expect(getFocusedId()).toBe('c100');
+});
+
+test.each([
+  ['the card that took its place', 'as before', 'c2'],
+  ['the first card when the list was sorted or searched', 'anew', 'c0'],
+])('when the focused card goes, the focus goes to %s', (_name, viewKey, focusedId) => {
+  const { change } = setUp({ viewKey: 'as before', selectedId: 'c1' });
+  getCard('c1').focus();
+  change({ viewKey, records: [{ id: 'c0' }, { id: 'c2' }] });
+  expect(getFocusedId()).toBe(focusedId);
 });
 
 test('the focus goes back to a moving card after each step', async () => {

@@ -46,6 +46,7 @@ export function CardList<T extends CardRecord>(props: CardListProps<T>) {
   const { register, focusRow } = useCardFocus(listRef, {
     records,
     rowById,
+    viewKey,
     movingId,
     isHidden,
     selectedId,
