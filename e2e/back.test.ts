@@ -1,20 +1,23 @@
-import { findCards } from './testing/hands';
+import { createMouse, findCards } from './testing/hands';
 import { type App, expect, test } from './testing/journey';
 import { findSectionCard } from './testing/sections';
+import { createWalk } from './testing/walk';
 
 const searchBox = '.app-shell__desktop-route-search input';
+
+async function pressSideButton({ page }: App) {
+  const mouse = await page.context().newCDPSession(page);
+  for (const type of ['mousePressed', 'mouseReleased'] as const) {
+    await mouse.send('Input.dispatchMouseEvent', { type, button: 'back', x: 700, y: 300 });
+  }
+}
 
 const waysBack: Record<string, (app: App) => Promise<unknown>> = {
   Escape: ({ press }) => press('Esc'),
   Backspace: ({ press }) => press('Backspace'),
   'Alt+Left': ({ press }) => press('Alt+ArrowLeft'),
   '‹': ({ page }) => page.locator('.app-shell__desktop-back:visible').click(),
-  async 'the mouse button for Back'({ page }) {
-    const mouse = await page.context().newCDPSession(page);
-    for (const type of ['mousePressed', 'mouseReleased'] as const) {
-      await mouse.send('Input.dispatchMouseEvent', { type, button: 'back', x: 700, y: 700 });
-    }
-  },
+  'the mouse button for Back': pressSideButton,
 };
 
 /** Returns what a person sees: the page's title, the text of the list's search, and the first cards. */
@@ -23,7 +26,7 @@ const look = async (app: App) => ({
   search: await app.page
     .locator(`${searchBox}:visible`)
     .evaluateAll(([box]: HTMLInputElement[]) => box?.value),
-  cards: (await findCards(app).allTextContents()).slice(0, 5),
+  cards: (await createWalk(app, createMouse(app)).readNames()).slice(0, 5),
 });
 
 test('each way back leads from a title to its hit, to the whole list, and to where the list was opened', async ({
@@ -64,7 +67,18 @@ test('each way back leads from a title to its hit, to the whole list, and to whe
 
   await app.goto('#/movies');
   await findCards(app).nth(1).click();
+  await app.page.locator('.app-shell__vod-row').first().waitFor();
+  const all = await look(app);
+  await search();
+  await app.page.locator(searchBox).fill('');
+  await expect.poll(() => look(app), { message: 'a search that is deleted in its box' }).toEqual(all);
   await search();
   await app.page.locator('.desktop-sidebar').getByTitle('Movies').click();
   await expect.poll(() => look(app)).toEqual(playlists);
+
+  await findCards(app).first().focus();
+  await pressSideButton(app);
+  expect(await app.focused()).toContain('Movies');
+  await pressSideButton(app);
+  await expect.poll(() => look(app)).toMatchObject({ title: 'History' });
 });

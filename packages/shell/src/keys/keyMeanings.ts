@@ -65,7 +65,9 @@ export function consumeModalKeyboardEvent(
   if (includeImmediatePropagation) event.stopImmediatePropagation?.();
 }
 
-export const isEditableElement = (target: EventTarget | null) =>
+export const isEditableElement = (
+  target: EventTarget | null,
+): target is HTMLInputElement | HTMLTextAreaElement =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 
 /** Returns true while a dialog is open. Only the dialog may then react to keys. */

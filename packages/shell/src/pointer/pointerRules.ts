@@ -39,9 +39,14 @@ function ignoreSecondClicks(listeners: AbortController) {
 }
 
 function answerSideButtons(event: MouseEvent) {
-  if (event.button !== sideButtons.back && event.button !== sideButtons.forward) return;
+  const isBack = event.button === sideButtons.back;
+  if (!isBack && event.button !== sideButtons.forward) return;
+  // On `mousedown`, the browser would focus what lies beneath the pointer, and Back depends on the focus.
   event.preventDefault();
-  if (event.button === sideButtons.back) pressBack();
+  const { activeElement } = document;
+  // As with every click elsewhere, a text field loses the focus.
+  if (event.type === 'mousedown' && isEditableElement(activeElement)) activeElement.blur();
+  if (event.type === 'mouseup' && isBack) pressBack();
 }
 
 /**
@@ -61,6 +66,7 @@ function refuseDrop(event: DragEvent) {
 export function bindPointerRules(): () => void {
   const listeners = new AbortController();
   ignoreSecondClicks(listeners);
+  window.addEventListener('mousedown', answerSideButtons, listeners);
   window.addEventListener('mouseup', answerSideButtons, listeners);
   window.addEventListener('dragover', refuseDrop, listeners);
   window.addEventListener('drop', refuseDrop, listeners);
