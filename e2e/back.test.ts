@@ -1,16 +1,9 @@
-import { createMouse, findCards } from './testing/hands';
+import { createMouse, findCards, pressSideButton } from './testing/hands';
 import { type App, expect, test } from './testing/journey';
 import { findSectionCard } from './testing/sections';
 import { createWalk } from './testing/walk';
 
 const searchBox = '.app-shell__desktop-route-search input';
-
-async function pressSideButton({ page }: App) {
-  const mouse = await page.context().newCDPSession(page);
-  for (const type of ['mousePressed', 'mouseReleased'] as const) {
-    await mouse.send('Input.dispatchMouseEvent', { type, button: 'back', x: 700, y: 300 });
-  }
-}
 
 const waysBack: Record<string, (app: App) => Promise<unknown>> = {
   Escape: ({ press }) => press('Esc'),

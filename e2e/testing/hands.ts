@@ -23,6 +23,15 @@ export interface Hands {
   back(): Promise<void>;
 }
 
+/** Presses the mouse's side button for Back, with the pointer over the middle of the screen. */
+export async function pressSideButton({ page }: App) {
+  const mouse = await page.context().newCDPSession(page);
+  for (const type of ['mousePressed', 'mouseReleased'] as const) {
+    await mouse.send('Input.dispatchMouseEvent', { type, button: 'back', x: 700, y: 300 });
+  }
+  await mouse.detach();
+}
+
 export const findCards = ({ page }: App) => page.locator('button[data-id]:visible');
 
 const findSearchField = ({ page }: App) => page.locator('.app-shell__desktop-route-search input');

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { expect } from 'vitest';
 import type { App } from './app';
+import { pressSideButton } from './hands';
 import { createWalkRules } from './walkRules';
 
 /** A key that appears twice here is pressed twice as often. */
@@ -21,9 +22,14 @@ function createRandom(seed: number) {
   return () => createHash('sha256').update(`${seed} ${count++}`).digest().readUInt32BE() / 2 ** 32;
 }
 
+/** A leg that starts on one of these screens begins with a playlist. */
+const browseScreens = /^(live|movies|series)$/;
+const playlistCard = '.app-shell__playlist-card';
+const anyControl = 'button, a, input, [role="slider"], [tabindex]';
+
 /** Picks a control that the mouse can reach, but seldom one in the sidebar. Runs in the page. */
-function findControl(chance: number) {
-  const controls = [...document.querySelectorAll('button, a, input, [role="slider"], [tabindex]')]
+function findControl({ selector, chance }: { selector: string; chance: number }) {
+  const controls = [...document.querySelectorAll(selector)]
     // The window's own buttons would close or hide the window.
     .filter((element) => !element.closest('.desktop-window-chrome'))
     .flatMap((element) => {
@@ -37,6 +43,9 @@ function findControl(chance: number) {
   return controls[Math.floor(chance * controls.length)] as { x: number; y: number; name: string } | undefined;
 }
 
+/** Returns whether a dialog or the player covers the screen. Runs in the page. */
+const isCovered = () => document.querySelector('[role="dialog"], .app-playback, iframe') !== null;
+
 /** Returns whether the focus is in the sidebar, with no dialog and no player open. Runs in the page. */
 const isAtSidebar = () =>
   !document.querySelector('[role="dialog"], .app-playback') &&
@@ -49,6 +58,37 @@ const isAtSidebar = () =>
 export async function walkAtRandom(app: App, { seed, steps }: { seed: number; steps: number }) {
   const random = createRandom(seed);
   const { page } = app;
+
+  /** Clicks a control that matches `selector`, and returns its name, or null if the mouse can reach none. */
+  async function click(selector: string, chance: number, options?: Parameters<typeof page.mouse.click>[2]) {
+    const control = await page.evaluate(findControl, { selector, chance });
+    if (control) await page.mouse.click(control.x, control.y, options);
+    return control?.name ?? null;
+  }
+
+  /** Sorts the opened playlist. Returns null if the button for this can't be reached. */
+  async function sort(choice: number) {
+    if ((await click('[title="Sort List"]', 0)) === null) return null;
+    const dialog = page.getByRole('dialog');
+    // The first four buttons are the ways to sort.
+    await dialog
+      .getByRole('button')
+      .nth(Math.floor(choice * 4))
+      .click();
+    await dialog.getByRole('button', { name: 'OK' }).click();
+    return 'sort';
+  }
+
+  /** Opens a deleted playlist or, if a playlist is open, a deleted title in it. Returns null elsewhere. */
+  async function openDeleted() {
+    const readHash = () => page.evaluate(() => location.hash);
+    const [, list, source = ''] =
+      /^(#\/(?:live|movies|series)(?:\/[^/]+)?)(?:.*(\/source\/.*))?/.exec(await readHash()) ?? [];
+    if (!list || (await page.evaluate(isCovered))) return null;
+    await app.goto(`${list}/deleted${source}`);
+    await expect.poll(readHash).not.toContain('/deleted');
+    return 'a deleted one';
+  }
 
   async function takeStep(): Promise<string> {
     const [kind, choice] = [random(), random()];
@@ -66,16 +106,20 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
       await app.press(`Control+f ${letter}`);
       return `search ${letter}`;
     }
-    const control = await page.evaluate(findControl, choice);
-    const { x, y, name } = control ?? { x: 700, y: 400, name: 'the middle' };
-    const [deed, options] =
+    if (kind < 0.68) {
+      await pressSideButton(app);
+      return 'side button';
+    }
+    // Most screens have nothing to sort and nothing to delete. There, these steps are clicks as well.
+    const deed = kind < 0.74 ? await sort(choice) : kind < 0.77 ? await openDeleted() : null;
+    if (deed) return deed;
+    const [press, options] =
       kind < 0.92
         ? (['click', {}] as const)
         : kind < 0.95
           ? (['double click', { clickCount: 2 }] as const)
           : (['right click', { button: 'right' }] as const);
-    await page.mouse.click(x, y, options);
-    return `${deed} on "${name}"`;
+    return `${press} on "${await click(anyControl, choice, options)}"`;
   }
 
   // Escape closes neither this dialog nor a trailer whose web page has the focus. Only their buttons do.
@@ -96,8 +140,14 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
   const check = createWalkRules(page);
   const starts = screens.split(' ');
   for (let leg = 0; leg * stepsPerLeg < steps; leg++) {
-    const trail = [`#/${starts[leg % starts.length]}`];
-    await app.goto(trail[0] ?? '');
+    const start = starts[leg % starts.length] ?? '';
+    const trail = [`#/${start}`];
+    await app.goto(`#/${start}`);
+    if (browseScreens.test(start)) {
+      await page.locator(playlistCard).first().waitFor();
+      await check('', trail.join());
+      trail.push(`click on "${await click(playlistCard, random())}"`);
+    }
     for (let step = 0; step < stepsPerLeg; step++) {
       // What the step before has opened may be there only now.
       await check('', trail.join(', '));

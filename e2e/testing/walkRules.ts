@@ -2,8 +2,8 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 
 const backKeys = /^(Esc|Backspace|Alt\+ArrowLeft)$/;
-const backButtons = /^click on "(Close|Back to library)"$/;
-const arrowKeys = /^(Up|Down|Left|Right)$/;
+const backButtons = /^(click on "(Close|Back to library)"|side button)$/;
+const focusKeepers = /^(Up|Down|Left|Right|sort)$/;
 
 /** Returns what a person sees. Runs in the page. */
 function look() {
@@ -54,7 +54,7 @@ export function createWalkRules(page: Page) {
       const text = now.search?.trim().toLowerCase() ?? '';
       return [
         ...now.names.filter((name) => !name.includes(text)).map((name) => `"${name}" isn't a hit.`),
-        ...(arrowKeys.test(step) && !now.hasFocus ? ['Nothing has the focus.'] : []),
+        ...(focusKeepers.test(step) && !now.hasFocus ? ['Nothing has the focus.'] : []),
         ...(backKeys.test(step) && !now.isFocusInView ? ['Nothing in view has the focus.'] : []),
       ];
     };
