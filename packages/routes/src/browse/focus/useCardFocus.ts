@@ -1,6 +1,7 @@
 import { hasActionModalOverlayOpen, onAppEvent, useLostFocus } from '@qelvo/shell';
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { RevealCard } from './reveal';
+import { isTypingInListSearch } from './searchBox';
 
 interface CardFocusOptions {
   readonly records: readonly { readonly id: string }[];
@@ -36,9 +37,6 @@ function createCardRegistry() {
     },
   };
 }
-
-export const isTypingInListSearch = () =>
-  document.activeElement?.closest('.app-shell__desktop-route-search') != null;
 
 /**
  * Moves the keyboard focus among the cards of a list. The list also takes the focus when

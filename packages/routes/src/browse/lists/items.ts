@@ -1,7 +1,7 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import { createStore, updateStore } from '@qelvo/shell';
 import type { ItemsState, ItemsUnit } from '../contracts';
-import { isTypingInListSearch } from '../focus/useCardFocus';
+import { isTypingInListSearch } from '../focus/searchBox';
 import { buildKey, createLatestRun } from '../latestRun';
 import { reportFailure } from '../reportFailure';
 import {
@@ -84,7 +84,8 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
       const limit = Math.max(request.batchSize, shownCount);
       const { items, hasMore } = await loadInitialPlaylistItems(services, request, limit);
       let list: ItemsState = { ...empty, ...listed(items), hasMore };
-      // After a search, the item that was found stays in the list if its card has the focus.
+      // After a search, the item that was found stays in the list, unless the search was deleted in its box. Then
+      // no card has the focus.
       const foundId = isSearchOver && !isTypingInListSearch() ? place.state.get().selectedItemId : null;
       const askedId = input.get().initialItemId ?? foundId;
       if (askedId) {
