@@ -58,6 +58,7 @@ const isAtSidebar = () =>
 export async function walkAtRandom(app: App, { seed, steps }: { seed: number; steps: number }) {
   const random = createRandom(seed);
   const { page } = app;
+  const readHash = () => page.evaluate(() => location.hash);
 
   /** Clicks a control that matches `selector`, and returns its name, or null if the mouse can reach none. */
   async function click(selector: string, chance: number, options?: Parameters<typeof page.mouse.click>[2]) {
@@ -81,7 +82,6 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
 
   /** Opens a deleted playlist or, if a playlist is open, a deleted title in it. Returns null elsewhere. */
   async function openDeleted() {
-    const readHash = () => page.evaluate(() => location.hash);
     const [, list, source = ''] =
       /^(#\/(?:live|movies|series)(?:\/[^/]+)?)(?:.*(\/source\/.*))?/.exec(await readHash()) ?? [];
     if (!list || (await page.evaluate(isCovered))) return null;
@@ -147,6 +147,7 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
       await page.locator(playlistCard).first().waitFor();
       await check('', trail.join());
       trail.push(`click on "${await click(playlistCard, random())}"`);
+      await expect.poll(readHash, { message: trail.join() }).not.toBe(trail[0]);
     }
     for (let step = 0; step < stepsPerLeg; step++) {
       // What the step before has opened may be there only now.
