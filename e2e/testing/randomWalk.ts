@@ -76,7 +76,9 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
       .getByRole('button')
       .nth(Math.floor(choice * 4))
       .click();
-    await dialog.getByRole('button', { name: 'OK' }).click();
+    await dialog.getByRole('button', { name: 'OK' }).focus();
+    await app.press('Enter');
+    await expect.poll(() => page.locator('.tv-spinner').count()).toBe(0);
     return 'sort';
   }
 

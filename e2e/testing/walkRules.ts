@@ -11,7 +11,7 @@ function look() {
     [...document.querySelectorAll(selector)].filter((it) => it.checkVisibility({ visibilityProperty: true }));
   const [box] = listSeen('.app-shell__desktop-route-search input') as HTMLInputElement[];
   const names = listSeen('.app-shell__playlist-title, .app-shell__live-name, .app-shell__vod-name');
-  const [focused] = listSeen('body :focus, [role="dialog"]').map((element) =>
+  const [focused] = listSeen('body :focus, [role="dialog"], iframe').map((element) =>
     element.getBoundingClientRect(),
   );
   const isPlaying = document.querySelector('.app-playback') || location.hash.includes('/player');
@@ -20,7 +20,7 @@ function look() {
     /** The text in the list's search box. Undefined while the box is hidden. */
     search: box?.value,
     names: names.map(({ textContent }) => textContent.toLowerCase()),
-    /** True also while a dialog is open, which answers the keys itself. */
+    /** True also while a dialog is open, which answers the keys itself, or a trailer, whose page may get them. */
     hasFocus: focused !== undefined,
     isFocusInView: focused !== undefined && focused.bottom > 0 && focused.top < innerHeight,
   };
