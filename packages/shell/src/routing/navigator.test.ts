@@ -89,7 +89,7 @@ it('replaces a route that leads nowhere, ends the search there, and adds no step
   navigator.update({ listSearch: 'x' });
   const entries = window.history.length;
   navigator.correctRoute({ type: 'live' });
-  expect([window.location.hash, state.get().address]).toEqual(['#/live', { type: 'live' }]);
+  expect([window.location.hash, state.get().route]).toEqual(['#/live', { type: 'live' }]);
   expect([state.get().listSearch, window.history.length]).toEqual(['', entries]);
   stop();
 });
