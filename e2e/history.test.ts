@@ -94,11 +94,17 @@ test.for([
     await walk.waitForNoDialog();
     await hands.visit('History');
     await hands.press(findSectionCard(app, 'Live TV'));
-    await page.getByText('Playback is not available for this item.').first().waitFor();
-    await walk.open(0);
-    await walk.watch();
-    expect(await title.textContent()).toBe(playlist);
-    await hands.back();
+    if (provider === 'panel') {
+      // The channel is still in the panel's second category, and plays there.
+      await walk.watch();
+      await title.filter({ hasText: 'History' }).waitFor();
+    } else {
+      await page.getByText('Playback is not available for this item.').first().waitFor();
+      await walk.open(0);
+      await walk.watch();
+      expect(await title.textContent()).toBe(playlist);
+      await hands.back();
+    }
     await walk.showPlaylists('Live TV');
     const [, other = ''] = await walk.readNames();
     await walk.chooseFor(0, 'Delete', 'Delete');
