@@ -30,7 +30,12 @@ function runBenches(word = '') {
     .flatMap((folder) =>
       readdirSync(inRoot(folder), { recursive: true }).map((name) => path.join(folder, name)),
     )
-    .filter((file) => file.endsWith('.bench.ts') && file.includes(word) && !file.includes('node_modules'));
+    .filter(
+      (file) =>
+        file.endsWith('.bench.ts') &&
+        file.toLowerCase().includes(word.toLowerCase()) &&
+        !file.includes('node_modules'),
+    );
 
   if (files.length === 0) console.error(`No bench has "${word}" in its path.`);
   // Each bench runs in a process of its own. Otherwise a bench could use memory that an earlier one has
