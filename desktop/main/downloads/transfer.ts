@@ -5,7 +5,12 @@ import type { Readable } from 'node:stream';
 import { finished } from 'node:stream/promises';
 import { safeStorage } from 'electron';
 import { isEncodedBody, joinHeader } from '../network/headers';
-import { nativePlayerUserAgent, requestUpstream, type UpstreamAnswer } from '../network/upstream';
+import {
+  busyStatuses,
+  nativePlayerUserAgent,
+  requestUpstream,
+  type UpstreamAnswer,
+} from '../network/upstream';
 import { ConnectionsInUseError, DownloadError } from './errorCodes';
 import { buildDownloadFileStem, chooseUniqueFileName } from './fileNames';
 import {
@@ -141,9 +146,6 @@ function isOfAnotherFile(task: DownloadTaskRecord, { status, headers }: Upstream
   const total = status === 206 ? parseContentRange(joinHeader(headers['content-range']))?.total : null;
   return Boolean(total && task.totalBytes !== null && total !== task.totalBytes);
 }
-
-/** How providers refuse a stream when all of the account's connections are in use. */
-const busyStatuses = new Set([403, 429, 458, 503, 509]);
 
 function checkAnswer({ status, headers, finalUrl }: UpstreamAnswer, requestedOffset: number) {
   const contentType = joinHeader(headers['content-type']);

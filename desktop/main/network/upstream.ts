@@ -4,6 +4,10 @@ import { parseHttpUrl } from '@qelvo/common';
 import { net } from 'electron';
 
 export const nativePlayerUserAgent = 'mpv/0.41.0';
+
+/** How providers refuse a stream when all of the account's connections are in use. */
+export const busyStatuses: ReadonlySet<number> = new Set([403, 429, 458, 503, 509]);
+
 const redirectLimit = 5;
 const redirectStatuses = new Set([301, 302, 303, 307, 308]);
 
