@@ -84,3 +84,19 @@ test("a download waits until the guide's preview and the player have left the on
   await app.page.getByRole('button', { name: 'Close' }).click();
   await waitForFilm(app);
 });
+
+test('a channel takes the only connection from a download, which then goes on', async ({ start }) => {
+  const app = await start({ provider: 'playlist' });
+  app.lab.faults.set({ kind: 'connections' });
+  app.lab.faults.set({ kind: 'lingering', value: 3 });
+  const hasten = app.lab.faults.set({ kind: 'throttle', path: '/movie/' });
+  await enqueueFilm(app);
+  await expect.poll(() => app.lab.streams.open).toBe(1);
+  hasten();
+  await app.goto('#/live');
+  await app.page.locator('.app-shell__playlist-card').first().click();
+  await app.page.locator('.app-shell__live-row').first().click();
+  await app.waitUntilPlaying();
+  await app.press('Esc');
+  await waitForFilm(app);
+});

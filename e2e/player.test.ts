@@ -167,6 +167,35 @@ test('a film that was left midway goes on there after a notice, and starts anew 
   expect(await app.waitUntilPlaying()).toBeLessThan(30);
 });
 
+test('the next stream plays as soon as the provider no longer counts the last one', async ({ start }) => {
+  const app = await start({ provider: 'playlist' });
+  const { page, lab } = app;
+  lab.faults.set({ kind: 'connections' });
+  lab.faults.set({ kind: 'lingering', value: 3 });
+  await openFirstList(app, '#/live');
+  await page.getByTitle('TV Guide').click();
+  await expect.poll(() => lab.streams.open).toBe(1);
+  await app.press('Enter');
+  await app.waitUntilPlaying();
+
+  await pressControl(app, 'Categories');
+  await app.press('Down Enter');
+  await findPlayer(app, 'Tideline Two HD').waitFor();
+  await app.waitUntilPlaying();
+  await closePlayer(app);
+
+  await openFirstList(app, '#/movies');
+  await page.locator('.app-shell__vod-row').first().click();
+  await page.getByRole('button', { name: 'Start Watching' }).click();
+  await app.waitUntilPlaying();
+  await closePlayer(app);
+
+  lab.faults.set({ kind: 'status', value: 404, path: '/live/' });
+  await openFirstList(app, '#/live');
+  await page.locator('.app-shell__live-row').first().click();
+  await page.getByRole('button', { name: 'Retry' }).waitFor({ timeout: 3000 });
+});
+
 test('channels: the side list, a lock, the guide panel, and a favourite that is recorded', async ({
   start,
 }) => {

@@ -115,7 +115,13 @@ export type NativePlayerEvent = { readonly sessionId: string } & (
   | { readonly type: 'buffering'; readonly active: boolean }
   | { readonly type: 'progress'; readonly currentTime: number; readonly duration: number | null }
   | { readonly type: 'tracks'; readonly tracks: readonly NativePlayerTrack[] }
-  | { readonly type: 'ended'; readonly reason: 'eof' | 'stopped' | 'error' }
+  | {
+      readonly type: 'ended';
+      readonly reason: 'eof' | 'stopped' | 'error';
+      /** True if the provider has refused the stream, probably because all of the account's connections are in use. */
+      readonly isRefused?: boolean;
+    }
+  /** Always comes just before an `ended` event with the reason "error". */
   | { readonly type: 'error'; readonly message: string }
 );
 

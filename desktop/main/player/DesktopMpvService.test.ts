@@ -232,6 +232,18 @@ it('finishes a recording when its session ends, and fails one whose session is g
   expect(recorder.finalizeRecording).toHaveBeenLastCalledWith('t', 'recording-failed');
 });
 
+it.each([
+  { status: 403, isRefused: true },
+  { status: 404, isRefused: false },
+])('tells the page whether the provider has refused the stream: $status', async ({ status, isRefused }) => {
+  await page.open('a');
+  latest().emit({ type: 'ended', reason: 'error' });
+  latest().emit({ type: 'log', level: 'warn', prefix: 'ffmpeg', message: `http: HTTP error ${status} No` });
+  await vi.waitFor(() =>
+    expect(page.told).toEqual([{ sessionId: 'a', type: 'ended', reason: 'error', isRefused }]),
+  );
+});
+
 it('keeps the display awake while something plays', async () => {
   const countAfter = (type: string) => {
     latest().emit({ type });

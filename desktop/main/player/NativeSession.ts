@@ -3,6 +3,7 @@ import { mpvEventChannel, type NativePlayerCommand, type NativePlayerEvent } fro
 import { isRecord } from '@qelvo/common';
 import type { BrowserWindow, WebContents } from 'electron';
 import { createWakefulness } from '../keepAwake';
+import { busyStatuses } from '../network/upstream';
 import type { PageLifetime } from '../pageLifetime';
 import { toNativePlayerEvent } from './events';
 import type { MpvPlayer } from './nativeModule';
@@ -47,6 +48,7 @@ export class NativeSession {
   private readonly player: MpvPlayer;
   private readonly writeMessage = createMessageLog();
   private isClosed = false;
+  private isRefused = false;
   /** libmpv keeps the display awake itself only if it has its own window, which it hasn't on macOS. */
   private readonly keepDisplayAwake = createWakefulness('prevent-display-sleep');
 
@@ -115,10 +117,14 @@ export class NativeSession {
   private handleEvent(event: unknown) {
     if (!isRecord(event)) return;
     this.logEvent(event);
+    this.isRefused ||= isRefusal(event);
     if (event.type === 'playing' && !this.isClosed) this.keepDisplayAwake(true);
     if (event.type === 'paused' || event.type === 'ended') this.keepDisplayAwake(false);
     const pageEvent = toNativePlayerEvent(this.request.sessionId, event);
-    if (pageEvent) this.push(pageEvent);
+    if (pageEvent?.type === 'ended' && pageEvent.reason === 'error') {
+      // Only libmpv's log tells of a refusal, and it arrives just after the end.
+      setImmediate(() => this.push({ ...pageEvent, isRefused: this.isRefused }));
+    } else if (pageEvent) this.push(pageEvent);
     this.recorder.handleEvent(event);
   }
 
@@ -130,6 +136,9 @@ export class NativeSession {
     if (type === 'ended' && reason === 'error') writePlayerLog('playback-ended-error');
   }
 }
+
+const isRefusal = ({ type, message }: Readonly<Record<string, unknown>>) =>
+  type === 'log' && busyStatuses.has(Number(/HTTP error (\d+)/.exec(String(message))?.[1]));
 
 function runCommand(player: MpvPlayer, command: NativePlayerCommand) {
   switch (command.action) {

@@ -44,7 +44,11 @@ export interface PlaybackProgressSnapshot {
   readonly updatedAt?: string;
 }
 
-export type PlaybackStatus = 'loading' | 'playing' | 'paused' | 'error';
+/**
+ * "refused": the provider probably still counts the viewer of the last stream. Then `play` may help a moment
+ * later.
+ */
+export type PlaybackStatus = 'loading' | 'playing' | 'paused' | 'error' | 'refused';
 export type PlaybackPresentation = 'surface' | 'video';
 
 export interface PlaybackCapabilities {

@@ -44,3 +44,4 @@ export {
   resolvePlaybackTime,
 } from './progress';
 export { createPlaybackSession, isCatchupReferenceId, resolveProviderUrl } from './session';
+export { noteStreamEnd } from './streamEnds';

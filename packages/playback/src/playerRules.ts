@@ -30,7 +30,7 @@ interface AlternateUrlInput {
 
 /** Returns the URL for a second try after a channel or past programme has failed, or null if there is none. */
 export function resolveAlternateUrl({ status, hasRetried, referenceId, playbackUrl }: AlternateUrlInput) {
-  if (status !== 'error' || hasRetried) return null;
+  if ((status !== 'error' && status !== 'refused') || hasRetried) return null;
   return isCatchupReferenceId(referenceId)
     ? resolveCatchupAlternateUrl(playbackUrl)
     : resolveChannelAlternateUrl(playbackUrl);

@@ -1,5 +1,6 @@
 import type { PlaybackMountInput, PlaybackSession, PlaybackStatus } from '../contracts';
 import { describeFailure, logPlaybackDebug } from '../log';
+import { noteStreamEnd } from '../streamEnds';
 import { playVideo, unloadVideo } from './element';
 import type { HtmlPlaybackSettings } from './options';
 import type { StreamingPlayer } from './players/contracts';
@@ -52,6 +53,7 @@ export function createMount(
 ): { readonly mount: Mount; end(): void } {
   const ending = new AbortController();
   let isOver = false;
+  let hasFailed = false;
 
   const mount: Mount = {
     session: input.session,
@@ -62,6 +64,7 @@ export function createMount(
     isSuspended: false,
     hasTrackListener: Boolean(input.onSubtitleChange ?? input.onTracksChange),
     emitStatus(status) {
+      hasFailed = status === 'error';
       if (!isOver) input.onStatusChange(status);
     },
     emitSubtitleChange(html) {
@@ -87,6 +90,7 @@ export function createMount(
     mount,
     end() {
       ending.abort();
+      if (!hasFailed) noteStreamEnd();
       mount.emitSubtitleChange(null);
       isOver = true;
       video.removeAttribute('poster');

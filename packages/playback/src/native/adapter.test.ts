@@ -199,6 +199,15 @@ describe('native player adapter', () => {
       position: 0,
     },
     {
+      name: 'a film that is refused where it was left',
+      events: [
+        { type: 'tracks', tracks: [track] },
+        { type: 'progress', currentTime: 30, duration: 3600 },
+        { type: 'ended', reason: 'error' },
+      ],
+      position: 0,
+    },
+    {
       name: 'a film that never opens',
       events: [
         { type: 'tracks', tracks: [] },
@@ -232,6 +241,27 @@ describe('native player adapter', () => {
       }
     },
   );
+
+  it('says that a refusal may pass, unless the last stream ended long ago', async () => {
+    const now = vi.spyOn(performance, 'now').mockReturnValue(0);
+    const { input, onStatusChange } = createMount(film);
+    adapter.mount(input);
+    const fail = async (index: number, events: readonly object[] = []) => {
+      await settle();
+      const { sessionId } = openedRequest(index).request;
+      for (const event of [...events, { type: 'ended', reason: 'error', isRefused: true }])
+        host.send({ sessionId, ...event } as NativePlayerEvent);
+      return onStatusChange.mock.lastCall;
+    };
+    expect(await fail(0, [{ type: 'tracks', tracks: [track] }])).toEqual(['error']);
+    now.mockReturnValue(14_000);
+    void adapter.play();
+    expect(await fail(1)).toEqual(['refused']);
+    now.mockReturnValue(16_000);
+    void adapter.play();
+    expect(await fail(2)).toEqual(['error']);
+    expect(host.opens.map(({ request }) => request.resumePosition)).toEqual([30, 0, 0]);
+  });
 
   it('goes back from the end of a film', async () => {
     adapter.mount(createMount(film).input);

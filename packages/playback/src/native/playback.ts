@@ -9,6 +9,7 @@ import {
 import { describeFailure, logPlaybackDebug } from '../log';
 import { isNotice } from '../progress';
 import { hasPlaybackEnd } from '../session';
+import { mayLastStreamCount, noteStreamEnd } from '../streamEnds';
 import { createDesktopMpvSessionId, createOpenRequest } from './session';
 import { followSurface, readSurfaceBounds } from './surface';
 import { mapDesktopMpvTrack } from './tracks';
@@ -67,6 +68,8 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
    * next time, because some servers refuse the second connection that any other position needs.
    */
   let isPictureDue = false;
+  /** True from the session's first tracks until its end. */
+  let isStreaming = false;
   /** While the host hasn't answered a seek, the positions that arrive are from before it. */
   let unansweredSeeks = 0;
   let tracks: PlaybackTrack[] = [];
@@ -150,6 +153,7 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
     const formerId = sessionId;
     sessionId = createDesktopMpvSessionId();
     phase = 'opening';
+    isStreaming = false;
     moveTo(hasEnd ? position : 0);
     input.onStatusChange('loading');
     opening = open(formerId);
@@ -171,14 +175,18 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
     const { currentTime } = memory.progress;
     const isWaiting = isIn('starting', 'opening') && currentTime !== startPosition;
     if (!isIn('over')) phase = 'running';
-    isPictureDue = false;
+    // If the provider refuses the film at its start position, libmpv may still report that position.
+    if (Math.abs(position - startPosition) > 0.01) isPictureDue = false;
     if (!isNotice(duration, reached.currentTime)) reached = { currentTime: position, duration };
     if (isWaiting) void sendSeek(currentTime - position);
     reportProgress({ currentTime: isWaiting ? currentTime : position, duration });
   }
 
-  function finish(reason: 'eof' | 'stopped' | 'error') {
+  function finish({ reason, isRefused }: Extract<NativePlayerEvent, { type: 'ended' }>) {
     const { progress } = memory;
+    const wasStreaming = isStreaming;
+    isStreaming = false;
+    if (wasStreaming) noteStreamEnd();
     if (reason === 'eof' && !hasEnd) {
       // The channel's server has closed the connection. Usually it accepts a new one at once.
       return progress.currentTime >= shortestChannelSeconds ? start(0) : setStatus('error');
@@ -187,6 +195,7 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
     const completed = reason === 'eof' && !isNotice(progress.duration, reached.currentTime);
     reportProgress({ ...(completed ? progress : reached), completed });
     if (completed) reached = { ...progress, currentTime: 0 };
+    if (isRefused && !wasStreaming && mayLastStreamCount()) return setStatus('refused');
     setStatus(reason === 'error' ? 'error' : 'paused');
   }
 
@@ -198,8 +207,10 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
         if (isIn('over')) phase = 'running';
         return setStatus(event.type);
       case 'loading':
+        return setStatus('loading');
       case 'error':
-        return setStatus(event.type);
+        // The `ended` event that follows tells more.
+        return;
       case 'buffering':
         return event.active ? setStatus('loading') : undefined;
       case 'progress':
@@ -207,7 +218,10 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
         return followPosition(event.currentTime, hasEnd ? event.duration : null);
       case 'tracks':
         tracks = event.tracks.map(mapDesktopMpvTrack);
-        if (tracks.length > 0 && isIn('opening', 'starting')) isPictureDue = true;
+        if (tracks.length > 0) {
+          isStreaming = true;
+          if (isIn('opening', 'starting')) isPictureDue = true;
+        }
         input.onSubtitleChange?.(null);
         input.onTracksChange?.();
         return;
@@ -215,7 +229,7 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
         window.dispatchEvent(new CustomEvent(nativePlayerCloseEvent));
         return;
       case 'ended':
-        return finish(event.reason);
+        return finish(event);
     }
   }
 
@@ -251,6 +265,8 @@ export function createNativePlayback({ input, surface, bridge, memory }: NativeP
 
     /** Resolves when the player has closed its connection to the provider. */
     async close() {
+      // A provider also counts a viewer who leaves before there is a picture.
+      if (!isIn('over')) noteStreamEnd();
       phase = 'closed';
       stopListening();
       view.stop();

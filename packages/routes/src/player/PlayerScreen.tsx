@@ -30,7 +30,7 @@ interface PlayerScreenProps extends PlaybackOverlayProps {
   readonly recording: LiveRecording | null;
   readonly siblings: Siblings | null;
   readonly isAskingForPin: boolean;
-  readonly onStatusChange: (status: PlaybackStatus) => void;
+  readonly onStatusChange: (status: PlaybackStatus) => boolean;
   readonly onSwitch: (reference: SavedReference) => void;
 }
 

@@ -3,6 +3,7 @@
 import type { DownloadTask, RecordingStartRequest } from '@qelvo/bridge';
 import { appLibraryDatabase as library } from '@qelvo/library';
 import { createProvider } from '@qelvo/library/testing';
+import type { PlaybackStatus } from '@qelvo/playback';
 import { act, clickButton, fireEvent } from '@qelvo/shell/testing';
 import { expect, it, vi } from 'vitest';
 import { channel, createSession, film, press, query, showPlayer, wait } from './testing/showPlayer';
@@ -118,6 +119,31 @@ it('tries a past programme once in its other form, and keeps a URL that has show
   await report((engine) => engine.onStatusChange('playing'));
   await fail();
   expect(onPlayReference).toHaveBeenCalledOnce();
+});
+
+it('asks a provider that has refused a channel again, in turns for both of its forms', async () => {
+  vi.spyOn(console, 'info').mockImplementation(() => undefined);
+  const url = 'http://panel/live/runa/secret/55';
+  const { adapter, onPlayReference, draw, report } = await showPlayer({
+    ...channel,
+    playbackUrl: `${url}.m3u8`,
+  });
+  const change = (status: PlaybackStatus) => report((engine) => engine.onStatusChange(status));
+  await change('refused');
+  expect(query('.app-playback__loading')).not.toBeNull();
+  expect(onPlayReference).not.toHaveBeenCalled();
+  await wait(1000);
+  await draw(createSession({ ...channel, playbackUrl: `${url}.ts` }, 'later'));
+  await change('error');
+  await draw(createSession({ ...channel, playbackUrl: `${url}.m3u8` }, 'last'));
+  const tried = onPlayReference.mock.calls.map(([{ playbackUrl }]) => playbackUrl);
+  expect(tried).toEqual([`${url}.ts`, `${url}.m3u8`]);
+
+  await change('playing');
+  await change('refused');
+  await wait(1000);
+  expect(onPlayReference).toHaveBeenCalledTimes(2);
+  expect(adapter.play).toHaveBeenCalledOnce();
 });
 
 it('returns from silence to the volume that was heard last, also in the next film', async () => {

@@ -11,9 +11,11 @@ import { useTracks } from './tracks/useTracks';
 
 const pollIntervalMs = 1000;
 const replayDelayMs = 450;
+const refusalRetryMs = 1000;
 
 interface PlaybackOptions extends Pick<PlaybackOverlayProps, 'session' | 'playbackAdapter' | 'onProgress'> {
-  readonly onStatusChange: (status: PlaybackStatus) => void;
+  /** Returns true if it plays another URL instead. */
+  readonly onStatusChange: (status: PlaybackStatus) => boolean;
 }
 
 export type Playback = ReturnType<typeof usePlayback>;
@@ -34,6 +36,11 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
   const sessionKey = resolvePlaybackSessionKey(session);
 
   const followStatus = useEffectEvent((next: PlaybackStatus) => {
+    if (next === 'refused') {
+      // Until the next try, the player still shows that it is loading.
+      replayTimer.current = setTimeout(() => onStatusChange(next) || playbackAdapter.play(), refusalRetryMs);
+      return;
+    }
     setStatus(next);
     // While the engine loads more data, the last picture stays visible.
     if (next !== 'loading') setHasPicture(next !== 'error');

@@ -5,7 +5,7 @@ import type {
   RecordingStartRequest,
 } from '@qelvo/bridge';
 import { resolveTitleId, type SavedReference } from '@qelvo/library';
-import { normalizeHostTitle, resolveProviderUrl } from '@qelvo/playback';
+import { normalizeHostTitle, noteStreamEnd, resolveProviderUrl } from '@qelvo/playback';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import type { DesktopDownloadsClient } from '../contracts';
 import { rememberLockHolders } from '../parental/lockHolders';
@@ -66,12 +66,17 @@ export function DesktopDownloadsProvider({ client, onError, onPlayTask, children
     if (!client) return;
     let isCurrent = true;
     let recordingId: string | undefined;
+    let wasDownloading = false;
     const follow = (next: DownloadsSnapshot) => {
       // A recording can fail while it runs, for example because the disk is full. Only the next snapshot
       // shows this.
       const recording = next.tasks.find(({ id }) => id === recordingId);
       if (recording?.errorCode) onError(recording.errorCode);
       recordingId = next.tasks.find(({ status }) => status === 'recording')?.id;
+      const isDownloading = next.tasks.some(({ status }) => status === 'downloading');
+      // To the provider, a download is a stream too.
+      if (wasDownloading && !isDownloading) noteStreamEnd();
+      wasDownloading = isDownloading;
       setSnapshot(next);
     };
     const unsubscribe = client.subscribe(follow);
