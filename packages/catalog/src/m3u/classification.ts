@@ -36,11 +36,11 @@ export interface SeriesDescriptor {
   readonly episodeTitle: string;
 }
 
-// The separators before the season are tried only from the first. Otherwise a title with thousands of them
-// would take seconds.
+// The separators before the season are tried only from the first, and `.` matches line separators too.
+// Otherwise a title with thousands of separators or episodes would take seconds.
 const descriptorPatterns = [
-  /^(.*?)(?<![\s._-])[\s._-]+s(\d{1,2})[\s._-]*e(\d{1,3})(?:[\s._-]+(.*))?$/i,
-  /^(.*?)(?<![\s._-])[\s._-]+(?!24x7\b)(\d{1,2})x(\d{1,3})(?:[\s._-]+(.*))?$/i,
+  /^(.*?)(?<![\s._-])[\s._-]+s(\d{1,2})[\s._-]*e(\d{1,3})(?:[\s._-]+(.*))?$/is,
+  /^(.*?)(?<![\s._-])[\s._-]+(?!24x7\b)(\d{1,2})x(\d{1,3})(?:[\s._-]+(.*))?$/is,
 ];
 
 /** Reads series, season and episode from titles such as "Show.Name.S02E05.The.Trip" or "Show Name 2x05". */

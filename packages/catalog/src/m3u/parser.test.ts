@@ -122,7 +122,9 @@ test.each([
   ['letters before the title', () => parse(`#EXTINF:${long('a')}`, url)],
   ['letters after a lone quote', () => parse(`#EXTINF:-1 " ${long('a')},One`, url)],
   ['spaces in a URL', () => parse('#EXTINF:-1,One', `${url}${long(' ')}.ts`)],
+  ['headers in a URL', () => parse('#EXTINF:-1,One', `${url}${long('|a=')}\u2028.ts`)],
   ['dots in a title', () => extractSeriesDescriptor(`Show${long('.')}One`)],
+  ['episodes in a title', () => extractSeriesDescriptor(`Show${long(' 1x1')}\u2028One`)],
 ])('reads countless %s at once', (_, read) => {
   const start = performance.now();
   read();

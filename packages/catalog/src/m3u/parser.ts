@@ -13,7 +13,7 @@ const scheme = /^[a-z][a-z\d+.-]*:\/\//i;
  * Some M3U lists add request headers to a URL, such as "|User-Agent=…". The server would read them as a part
  * of the file's name.
  */
-const addedHeaders = /\|[\w-]+=.*$/;
+const addedHeaders = /\|[\w-]+=.*/s;
 
 /** Reads an extended M3U text piece by piece, while it arrives. */
 export const createM3uParser = () => {

@@ -1,5 +1,10 @@
 import { expect, it } from 'vitest';
-import { cleanTmdbCandidateTitle, resolveTmdbCandidateYear, stripEpisodeMarkers } from './titles';
+import {
+  cleanTmdbCandidateTitle,
+  normalizeTmdbMatchTitle,
+  resolveTmdbCandidateYear,
+  stripEpisodeMarkers,
+} from './titles';
 
 it.each([
   ['FR: The Silent Harbour', 'The Silent Harbour'],
@@ -10,6 +15,8 @@ it.each([
   ['Night HEVC Ferry 1080p in Fog', 'Night Ferry 1080p in Fog'],
   ["The Tide Director's Cut EXTENDED", 'The Tide'],
   ['Lighthouse (the long way home)', 'Lighthouse (the long way home)'],
+  ['Lighthouse (the (long) way)', 'Lighthouse (the (long) way)'],
+  ['Lighthouse [Extra (Night', 'Lighthouse [Extra (Night'],
   ['RU - Брат 2 (2000) HD', 'Брат 2'],
   ['灯台 1080p', '灯台'],
   ['1941', '1941'],
@@ -33,4 +40,12 @@ it('takes the year from the title only when the record has none', () => {
   expect(resolveTmdbCandidateYear(2001.5, 'Harbour (1999)')).toBe(2001);
   expect(resolveTmdbCandidateYear(0, 'Harbour (1999)')).toBe(1999);
   expect(resolveTmdbCandidateYear(null, 'Harbour 12019')).toBeNull();
+});
+
+// If the patterns tried each character as a new start, each of these titles would take many seconds.
+it.each(['-', '.', ':', '(', '['])('reads a title of countless "%s" at once', (letter) => {
+  const start = performance.now();
+  for (const title of [letter.repeat(100_000), `a${letter.repeat(100_000)}b`])
+    stripEpisodeMarkers(normalizeTmdbMatchTitle(title) || title);
+  expect(performance.now() - start).toBeLessThan(2000);
 });

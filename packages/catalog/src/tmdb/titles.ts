@@ -1,4 +1,10 @@
-/** These functions turn the titles that providers write into titles that the film database knows. */
+/*
+ * These functions turn the titles that providers write into titles that the film database knows.
+ *
+ * A title may have thousands of hyphens or brackets. If a pattern tried each of them as a new start, the window
+ * would freeze. So `(?<!…)` lets a pattern start only where a run of separators starts, and an open bracket
+ * that is never closed matches too, up to the end of the title.
+ */
 
 const qualityTokens = new Set([
   'hd',
@@ -26,6 +32,10 @@ const bracketedYear = /[([]\s*(?:19|20)\d{2}\s*[)\]]/g;
 const releaseWords =
   /\b(?:extended|remastered|unrated|proper|repack|director['’]?s?\s*cut|aac|ac3|dts|hevc|xvid|hdr|dvdrip|brrip)\b/gi;
 
+const squareBrackets = /\[[^\]]*(\]?)/g;
+const roundBrackets = /\(([^)]*)(\)?)/g;
+const firstToLastLetter = /[\p{L}\p{M}\p{N}](?:.*[\p{L}\p{M}\p{N}])?/su;
+
 const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim();
 const isQualityOrLanguage = (token: string) => qualityTokens.has(token) || languageCodeTokens.has(token);
 
@@ -35,8 +45,8 @@ const isNoiseGroup = (group: string) => {
 };
 
 const isNoiseToken = (token: string) => {
-  const word = token.toLowerCase().replace(/^[^\p{L}\p{M}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu, '');
-  return word === '' || isQualityOrLanguage(word);
+  const word = firstToLastLetter.exec(token.toLowerCase())?.[0];
+  return word === undefined || isQualityOrLanguage(word);
 };
 
 const trimNoiseTokens = (tokens: readonly string[]) => {
@@ -49,17 +59,17 @@ const removeTags = (title: string) =>
   collapseSpaces(title)
     .replace(languagePrefix, '')
     .replace(bracketPrefix, '')
-    .replace(/\[[^\]]*\]/g, ' ');
+    .replace(squareBrackets, (group, end: string) => (end ? ' ' : group));
 
 const removeBracketedYear = (title: string) => collapseSpaces(title.replace(bracketedYear, ' '));
 
 const removeNoise = (title: string): string => {
   const text = title
-    .replace(/\(([^)]*)\)/g, (group, inner: string) => (isNoiseGroup(inner) ? ' ' : group))
+    .replace(roundBrackets, (group, inner: string, end: string) => (end && isNoiseGroup(inner) ? ' ' : group))
     .replace(new RegExp(wholeWordYear, 'g'), ' ')
     .replace(releaseWords, ' ')
-    .replace(/[._]/g, ' ')
-    .replace(/\s*-\s*/g, ' - ');
+    .replace(/[\s._]+/g, ' ')
+    .replace(/ ?- ?/g, ' - ');
   return trimNoiseTokens(collapseSpaces(text).split(' ')).join(' ');
 };
 
@@ -73,7 +83,9 @@ export const cleanTmdbCandidateTitle = (title: string): string =>
 /** Returns a series title without episode numbers such as "S01E02" and "1x02". */
 export const stripEpisodeMarkers = (title: string): string =>
   collapseSpaces(
-    title.replace(/[\s._-]+s\d{1,2}[\s._-]*e\d{1,3}\b/gi, ' ').replace(/[\s._-]+\d{1,2}x\d{1,3}\b/gi, ' '),
+    title
+      .replace(/(?<![\s._-])[\s._-]+s\d{1,2}[\s._-]*e\d{1,3}\b/gi, ' ')
+      .replace(/(?<![\s._-])[\s._-]+\d{1,2}x\d{1,3}\b/gi, ' '),
   );
 
 /**
