@@ -123,11 +123,22 @@ describe('downloads', () => {
     lab.faults.set({ kind: 'status', value: 458, times: 1 });
     await manager.resume(id);
     await vi.waitFor(() => expect(lab.requests).toHaveLength(2), patience);
-    // The first of the two requests asks for the rest, and the notice is too short to have one.
-    lab.faults.set({ kind: 'length', value: 0.02, times: 2 });
+    lab.faults.set({ kind: 'length', value: 0.02, times: 1 });
     await waitFor(id, { status: 'completed', totalBytes: 3_000_000 });
-    const ranges = lab.requests.map(({ headers }) => headers.range);
-    expect(ranges).toEqual([undefined, rest, rest, undefined, rest]);
+    expect(lab.requests.map(({ headers }) => headers.range)).toEqual([undefined, rest, rest, rest]);
+    expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
+  });
+
+  it('keeps what it has when only a notice had no rest', async () => {
+    lab.faults.set({ kind: 'cut', value: 0.9, times: 1 });
+    const id = await enqueue('Noticed', '/bytes/3000000');
+    await waitFor(id, { status: 'failed' });
+    const rest = `bytes=${find(id)?.downloadedBytes}-`;
+    // This answer doesn't tell the notice's length.
+    lab.faults.set({ kind: 'status', value: 416, times: 1 });
+    await manager.resume(id);
+    await waitFor(id, { status: 'completed' });
+    expect(lab.requests.map(({ headers }) => headers.range)).toEqual([undefined, rest, undefined, rest]);
     expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
   });
 
@@ -143,14 +154,31 @@ describe('downloads', () => {
     expect(lab.requests).toHaveLength(1);
   });
 
-  it('starts over when the file has been replaced meanwhile', async () => {
-    lab.faults.set({ kind: 'cut', value: 0.5, times: 1 });
-    const id = await enqueue('Replaced');
+  it.each([
+    { name: 'a shorter film', path: '/bytes/300000', length: 0.8 },
+    { name: 'a much shorter film', path: '/bytes/150000000', length: 0.4 },
+  ])('starts over when the file has been replaced by $name', async ({ path, length }) => {
+    lab.faults.set({ kind: 'cut', value: 150_000, times: 1 });
+    const id = await enqueue('Replaced', path);
     await waitFor(id, { status: 'failed' });
-    lab.faults.set({ kind: 'length', value: 0.8 });
+    lab.faults.set({ kind: 'length', value: length });
     await manager.resume(id);
-    await waitFor(id, { status: 'completed', totalBytes: 240_000 });
-    expect(await isSavedWhole(id, '/bytes/300000')).toBe(true);
+    await waitFor(id, { status: 'completed' });
+    expect(await isSavedWhole(id, path)).toBe(true);
+  });
+
+  it('starts over although the provider still counts the request for the rest', async () => {
+    const { username, password } = lab.panel;
+    const path = `/movie/${username}/${password}/1.mp4`;
+    lab.faults.set({ kind: 'cut', value: 0.5, times: 1 });
+    const id = await enqueue('Counted', path);
+    await waitFor(id, { status: 'failed' });
+    lab.faults.set({ kind: 'length' });
+    lab.faults.set({ kind: 'connections' });
+    // Longer than the pause between two tries, so the first request for the whole film is refused too.
+    lab.faults.set({ kind: 'lingering', value: 4 });
+    await manager.resume(id);
+    await waitFor(id, { status: 'completed' });
   });
 
   it('gives a second file of the same title another name, and never replaces a foreign one', async () => {
@@ -289,6 +317,7 @@ describe('downloads', () => {
       tasks: () => [task],
       onProgress: () => undefined,
       idleTimeoutMs: 200,
+      usesPartialFile: true,
     });
     expect(await transfer.catch(resolveDownloadErrorCode)).toBe('network');
   });

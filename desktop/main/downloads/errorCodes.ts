@@ -20,6 +20,19 @@ export class ConnectionsInUseError extends DownloadError {
   }
 }
 
+/**
+ * Thrown when an answer shows that the partial file can't be continued, or that it can after all. Only the next
+ * try asks accordingly, because a provider may still count the request that has just ended.
+ */
+export class PartialFileError extends DownloadError {
+  readonly isUsable: boolean;
+
+  constructor(isUsable: boolean) {
+    super('http');
+    this.isUsable = isUsable;
+  }
+}
+
 const codesBySystemError: Readonly<Record<string, DownloadErrorCode>> = {
   ENOSPC: 'disk-full',
   EDQUOT: 'disk-full',

@@ -51,13 +51,15 @@ export function isUnsupportedDownloadPayload(chunk: Uint8Array) {
 }
 
 export interface ContentRange {
-  readonly start: number;
+  /** Null if the file doesn't have the range that was asked for. */
+  readonly start: number | null;
   readonly total: number | null;
 }
 
 export function parseContentRange(header: string): ContentRange | null {
-  const match = /^bytes\s+(\d+)-\d+\/(\d+|\*)$/i.exec(header.trim());
-  return match ? { start: Number(match[1]), total: match[2] === '*' ? null : Number(match[2]) } : null;
+  const [, start, total] = /^bytes\s+(?:(\d+)-\d+|\*)\/(\d+|\*)$/i.exec(header.trim()) ?? [];
+  if (!total) return null;
+  return { start: start ? Number(start) : null, total: total === '*' ? null : Number(total) };
 }
 
 interface WriteModeInput {

@@ -1,5 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import { ConnectionsInUseError, resolveDownloadErrorCode } from './errorCodes';
+import { ConnectionsInUseError, PartialFileError, resolveDownloadErrorCode } from './errorCodes';
 import { changeTask, type DownloadTaskRecord, markTaskFailed } from './taskRecord';
 import type { DownloadTaskStore } from './taskStore';
 import { transferFile } from './transfer';
@@ -11,7 +11,9 @@ const sleepError = /ERR_(NETWORK_IO_SUSPENDED|NETWORK_CHANGED|INTERNET_DISCONNEC
 const retryMs = 3000;
 
 const isPassing = (error: unknown) =>
-  error instanceof ConnectionsInUseError || sleepError.test(String(error));
+  error instanceof ConnectionsInUseError ||
+  error instanceof PartialFileError ||
+  sleepError.test(String(error));
 
 interface ActiveTransfer {
   readonly task: DownloadTaskRecord;
@@ -102,6 +104,7 @@ export class DownloadQueue {
   }
 
   private async transfer(task: DownloadTaskRecord, signal: AbortSignal) {
+    let usesPartialFile = true;
     for (let waitedMs = 0; ; waitedMs += retryMs) {
       try {
         return await transferFile(task, {
@@ -109,9 +112,11 @@ export class DownloadQueue {
           tasks: () => this.store.tasks,
           onProgress: () => this.store.touch(),
           idleTimeoutMs: transferIdleTimeoutMs,
+          usesPartialFile,
         });
       } catch (error) {
         if (!isPassing(error) || waitedMs >= transferIdleTimeoutMs) throw error;
+        if (error instanceof PartialFileError) usesPartialFile = error.isUsable;
         await delay(retryMs, undefined, { signal });
       }
     }

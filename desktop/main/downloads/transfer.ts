@@ -11,7 +11,7 @@ import {
   requestUpstream,
   type UpstreamAnswer,
 } from '../network/upstream';
-import { ConnectionsInUseError, DownloadError } from './errorCodes';
+import { ConnectionsInUseError, DownloadError, PartialFileError } from './errorCodes';
 import { buildDownloadFileStem, chooseUniqueFileName } from './fileNames';
 import {
   isObviouslyNonMediaResponse,
@@ -34,10 +34,15 @@ export interface TransferContext {
   readonly onProgress: () => void;
   /** A transfer that delivers nothing for this long has failed. */
   readonly idleTimeoutMs: number;
+  /** False: asks for the whole file although there is a partial one. */
+  readonly usesPartialFile: boolean;
 }
 
 /** A buffer of this size lets the next part arrive while the disk is still writing. */
 const writeBufferBytes = 4 * 1024 ** 2;
+
+/** Some providers send a short notice such as "Too many connections" instead of the film. */
+const longestNoticeBytes = 50 * 1024 ** 2;
 
 /**
  * Downloads a task's file, or the rest of it if there is a partial file, and gives the file its final name.
@@ -105,20 +110,20 @@ async function receiveFile(
   context: TransferContext,
   idle: IdleLimit,
 ) {
-  let offset = task.downloadedBytes;
-  let answer = await request(sourceUrl, offset, idle.signal);
-  if (offset > 0 && isOfAnotherFile(task, answer)) {
-    answer.body.destroy();
-    offset = 0;
-    answer = await request(sourceUrl, offset, idle.signal);
-  }
+  const offset = context.usesPartialFile ? task.downloadedBytes : 0;
+  const answer = await request(sourceUrl, offset, idle.signal);
   try {
-    const { mode, total } = checkAnswer(answer, offset);
-    // An empty answer must not overwrite the partial file.
+    const total = readFileLength(answer);
+    if (offset > 0 && isOfAnotherFile(task, answer, total)) {
+      throw isNotice(task, total) ? new ConnectionsInUseError() : new PartialFileError(false);
+    }
+    const mode = checkAnswer(answer, offset);
+    // Neither an empty answer nor a notice must overwrite the partial file.
     if (total === 0) throw new DownloadError('http');
-    // Nor must a short notice such as "Too many connections", which some providers send instead of the film.
-    const expected = task.totalBytes ?? task.downloadedBytes;
-    if (mode === 'restart' && total !== null && total < expected / 2) throw new ConnectionsInUseError();
+    if (isNotice(task, total)) throw new ConnectionsInUseError();
+    // This is still the film that the partial file belongs to. Only a notice had no rest.
+    const hasRest = total === task.totalBytes && task.downloadedBytes < (total ?? 0);
+    if (!context.usesPartialFile && hasRest) throw new PartialFileError(true);
     const contentType = joinHeader(answer.headers['content-type']);
     task.totalBytes = total;
     task.finalFileName ??= await chooseUniqueFileName(
@@ -141,10 +146,18 @@ async function receiveFile(
  * Returns true if the partial file can't be continued: it is longer than the source, the source's length has
  * changed, or the answer is a part of a compressed file.
  */
-function isOfAnotherFile(task: DownloadTaskRecord, { status, headers }: UpstreamAnswer) {
+function isOfAnotherFile(
+  task: DownloadTaskRecord,
+  { status, headers }: UpstreamAnswer,
+  total: number | null,
+) {
   if (status === 416 || (status === 206 && isEncodedBody(headers))) return true;
-  const total = status === 206 ? parseContentRange(joinHeader(headers['content-range']))?.total : null;
-  return Boolean(total && task.totalBytes !== null && total !== task.totalBytes);
+  return status === 206 && total !== null && task.totalBytes !== null && total !== task.totalBytes;
+}
+
+function isNotice({ totalBytes, downloadedBytes }: DownloadTaskRecord, total: number | null) {
+  const expected = totalBytes ?? downloadedBytes;
+  return total !== null && total < Math.min(expected / 2, longestNoticeBytes);
 }
 
 function checkAnswer({ status, headers, finalUrl }: UpstreamAnswer, requestedOffset: number) {
@@ -161,18 +174,18 @@ function checkAnswer({ status, headers, finalUrl }: UpstreamAnswer, requestedOff
     contentRangeStart: range?.start ?? null,
   });
   if (mode === 'reject') throw new DownloadError('http');
-  // Some servers compress the file although they were asked not to. Its real length is then unknown.
-  if (isEncodedBody(headers)) return { mode, total: null };
-  return {
-    mode,
-    total: range?.total || readTotalLength(headers, mode === 'append' ? requestedOffset : 0),
-  };
+  return mode;
 }
 
-function readTotalLength(headers: UpstreamAnswer['headers'], offset: number) {
+/** Returns the length of the whole file, also if the answer has only a part of it. Null if it isn't told. */
+function readFileLength({ status, headers }: UpstreamAnswer) {
+  // Some servers compress the file although they were asked not to. Its real length is then unknown.
+  if (isEncodedBody(headers)) return null;
+  const range = parseContentRange(joinHeader(headers['content-range']));
+  if (range?.total || status === 416) return range?.total ?? null;
   const text = joinHeader(headers['content-length']).trim();
   const length = Number(text);
-  return text && Number.isFinite(length) && length >= 0 ? length + offset : null;
+  return text && Number.isFinite(length) && length >= 0 ? length + (range?.start ?? 0) : null;
 }
 
 async function writeBody(
