@@ -25,6 +25,7 @@
 import { execFile, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { constants, tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -139,7 +140,9 @@ export async function openApp(options = {}) {
     clearTimeout(timer);
     display.close();
     keyring?.close();
-    if (!profile) rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+    // Programs of the keyring's session may still be ending and use the folder. Only this function, and not
+    // `rmSync`, tries again then.
+    if (!profile) await rm(folder, { recursive: true, force: true, maxRetries: 10 });
   };
   const closeAndExit = (signal) => void close().finally(() => process.exit(128 + constants.signals[signal]));
   for (const signal of endings) process.once(signal, closeAndExit);
