@@ -40,10 +40,11 @@ export function ActionDialog(props: ActionDialogProps) {
             key={action.id ?? action.label}
             type="button"
             className={`app-shell__modal-action${action.tone ? ` app-shell__modal-action--${action.tone}` : ''}`}
-            disabled={action.isDisabled}
+            // With `disabled`, a button that becomes grey would lose the focus.
+            aria-disabled={action.isDisabled}
             aria-pressed={action.isChosen}
             data-initial-focus={action.hasInitialFocus || undefined}
-            onClick={action.onActivate}
+            onClick={action.isDisabled ? undefined : action.onActivate}
           >
             {action.label}
             {action.isChosen && (

@@ -2,6 +2,7 @@
 
 import { act } from 'react';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { isFocusLost } from '../focus/focusable';
 import { render } from '../testing';
 import { ActionDialog } from './ActionDialog';
 import { watchKeyReleases } from './activationGate';
@@ -80,6 +81,33 @@ it('keeps the focus inside, and gives it back when it closes', async () => {
   expect(document.activeElement?.textContent).toBe('Cancel');
   show([]);
   await vi.waitFor(() => expect(document.activeElement).toBe(opener));
+});
+
+it('leaves the focus on an action that becomes grey, and never moves it to one that is grey', () => {
+  const heard: string[] = [];
+  const showGrey = (...grey: readonly string[]) =>
+    page.rerender(
+      <ActionDialog
+        title=""
+        onCancel={vi.fn()}
+        actions={['Restore', 'Rename', 'Cancel'].map((label) => ({
+          label,
+          isDisabled: grey.includes(label),
+          onActivate: () => heard.push(label),
+        }))}
+      />,
+    );
+  const focused = () => !isFocusLost() && document.activeElement?.textContent;
+  showGrey('Restore');
+  expect(focused()).toBe('Rename');
+  press('ArrowRight');
+  expect(focused()).toBe('Cancel');
+  showGrey('Restore', 'Cancel');
+  expect(focused()).toBe('Cancel');
+  press('Enter');
+  expect(heard).toEqual([]);
+  press('ArrowLeft');
+  expect(focused()).toBe('Rename');
 });
 
 it('keeps its keys from the screen behind it, and leaves others alone', () => {

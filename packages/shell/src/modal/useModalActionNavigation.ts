@@ -14,13 +14,13 @@ interface ModalActionNavigationOptions {
   /** The dialog's panel, without the overlay around it. */
   readonly containerRef: RefObject<HTMLElement | null>;
   readonly onCancel: () => void;
-  /** The selector of the actions and text fields. By default, those of `ActionDialog`. */
-  readonly selector?: string;
   /** The selector of the action that has the focus first. By default, the first action. */
   readonly initialFocus?: string;
 }
 
 const actionSelector = '.app-shell__modal-action';
+/** The arrows don't lead to a grey action, but one that turns grey while it has the focus keeps it. */
+const reachableSelector = `${actionSelector}:not([aria-disabled="true"]), .tv-input`;
 const editingKeys = [' ', 'Backspace', 'ArrowLeft', 'ArrowRight'];
 
 /**
@@ -28,10 +28,10 @@ const editingKeys = [' ', 'Backspace', 'ArrowLeft', 'ArrowRight'];
  * reach the screen behind the dialog.
  */
 export function useModalActionNavigation(options: ModalActionNavigationOptions) {
-  const { containerRef, onCancel, selector = `${actionSelector}, .tv-input`, initialFocus } = options;
+  const { containerRef, onCancel, initialFocus } = options;
   const bounceState = useRef<ModalBounceState | null>(null);
 
-  const getFocusableButtons = () => listFocusable(containerRef.current, selector);
+  const getFocusableButtons = () => listFocusable(containerRef.current, reachableSelector);
 
   const activateFocusedButton = () => {
     const focused = document.activeElement;
