@@ -63,8 +63,8 @@ class LoopGuard {
   // This limit finds a loop whose URL changes each time, for example by a new token. A film in a hundred
   // qualities and languages needs about 300 openings.
   static constexpr int kMostOpenings = 800;
-  // A sound stream opens after five seconds of video at the latest. These are in its first parts, however slow the
-  // server is. Only for parts of a second or less is the time limit needed too.
+  // A stream that works opens after at most five seconds of video. However slow the server is, these are in its first
+  // five parts, unless the parts are shorter than a second. Because of such short parts, there is a time limit too.
   static constexpr int kMostParts = 5;
   static constexpr std::chrono::seconds kPartsLimit{10};
 
