@@ -96,7 +96,7 @@ export interface ItemsState {
    * `askedId` is the item id in the route or, after a search, the id of the selected item. `id` is the id of
    * the item that was found, else null. The two differ if that item is a copy in a favourite playlist.
    */
-  readonly addressItem: { readonly askedId: string; readonly id: string | null } | null;
+  readonly routeItem: { readonly askedId: string; readonly id: string | null } | null;
 }
 
 export type ItemChange = (item: CatalogItem) => CatalogItem;
@@ -238,7 +238,7 @@ export interface BrowseFlow {
   handleRefresh(): Promise<void>;
 }
 
-export interface AddressUnit extends Unit<unknown> {
+export interface RouteUnit extends Unit<unknown> {
   /** True while the route's playlist or item is being opened. The list of playlists is not shown then. */
   isOpening(): boolean;
 }

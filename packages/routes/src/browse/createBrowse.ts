@@ -1,22 +1,22 @@
 import { createStore, onAppEvent, type Store } from '@qelvo/shell';
 import { createGuideTurns } from '../guides/turns';
 import type {
-  AddressUnit,
   BrowseCore,
   BrowseFlow,
   BrowseInput,
   BrowseServices,
   RefreshState,
+  RouteUnit,
   Unit,
 } from './contracts';
 import { createSeriesEpisodesState, type EpisodesUnit } from './detail/episodesState';
 import { type BrowseEdit, createEdit } from './edit/createEdit';
-import { createRouteHydration } from './flow/address';
 import { type BrowseAccess, createGate } from './flow/gate';
 import { createNavigation } from './flow/navigation';
 import { createPlace } from './flow/place';
 import { createPlayActions } from './flow/play';
 import { createRefresh } from './flow/refresh';
+import { createRouteHydration } from './flow/route';
 import { createSelectionKeeper } from './flow/selection';
 import { createShellReports, onListsOutdated } from './flow/shellLink';
 import { createFullGuideState, type FullGuideUnit } from './guide/fullGuide';
@@ -34,7 +34,7 @@ import { createTitleExtras, type TitleExtras } from './tmdb/titleExtras';
 
 export interface Browse extends BrowseCore {
   readonly flow: BrowseFlow;
-  readonly address: AddressUnit;
+  readonly route: RouteUnit;
   readonly episodes: EpisodesUnit;
   readonly guide: Unit<LiveGuideState>;
   readonly guideTimeline: Unit<GuideTimelineState>;
@@ -83,7 +83,7 @@ export function createBrowse(options: BrowseOptions): Browse {
   const playActions = createPlayActions(core);
   const { cancelOpening, ...navigation } = createNavigation(core, playActions.handlePlayChannel);
   const { unit: refresh, ...refreshActions } = createRefresh(core);
-  const address = createRouteHydration(core, playActions);
+  const route = createRouteHydration(core, playActions);
   const flow: BrowseFlow = {
     ...playActions,
     ...navigation,
@@ -109,7 +109,7 @@ export function createBrowse(options: BrowseOptions): Browse {
     { state: options.access.changes },
     { state: gate.revision },
     playlists,
-    address,
+    route,
     sort,
     items,
     createSelectionKeeper(core),
@@ -127,7 +127,7 @@ export function createBrowse(options: BrowseOptions): Browse {
     refresh,
     edit.items,
     edit.playlists,
-    createShellReports(core, address),
+    createShellReports(core, route),
   ]);
 
   function answerBack(_: unknown, request: Event) {
@@ -138,7 +138,7 @@ export function createBrowse(options: BrowseOptions): Browse {
   return {
     ...core,
     flow,
-    address,
+    route,
     episodes,
     guide,
     guideTimeline,

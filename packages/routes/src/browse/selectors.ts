@@ -1,6 +1,6 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import type { Playlist } from '@qelvo/library';
-import type { AddressUnit, BrowseCore } from './contracts';
+import type { BrowseCore, RouteUnit } from './contracts';
 
 // Every change of any store runs these selectors again, so none of them may loop over a list.
 
@@ -47,9 +47,8 @@ export function selectIsBlockingCatalogLoad(core: Lists): boolean {
 }
 
 /** True while a spinner is shown instead of the view. The full guide has its own loading indicator. */
-export const selectIsBlocked = (
-  browse: Lists & Pick<BrowseCore, 'input'> & { readonly address: AddressUnit },
-) => !browse.input.get().isFullEpgMode && (selectIsBlockingCatalogLoad(browse) || browse.address.isOpening());
+export const selectIsBlocked = (browse: Lists & Pick<BrowseCore, 'input'> & { readonly route: RouteUnit }) =>
+  !browse.input.get().isFullEpgMode && (selectIsBlockingCatalogLoad(browse) || browse.route.isOpening());
 
 export type BrowseView = 'support' | 'playlists' | 'live' | 'catalog' | 'direct-detail';
 

@@ -6,13 +6,13 @@ import { createNavigator } from './navigator';
 const onNavigate = vi.fn<(route: AppRoute) => void>();
 
 /** Changes the location hash without the navigator, as a step back in the window's history does. */
-function changeAddress(hash: string) {
+function changeHash(hash: string) {
   window.history.replaceState(null, '', hash || '#');
   window.dispatchEvent(new Event('hashchange'));
 }
 
 function open(hash: string) {
-  changeAddress(hash);
+  changeHash(hash);
   const navigator = createNavigator({ onNavigate });
   return { navigator, stop: navigator.start(), state: navigator.state };
 }
@@ -28,7 +28,7 @@ it.each(['', '#/home', '#/nowhere'])('shows History for "%s" without a step in t
   stop();
 });
 
-it('opens a film from its address, and folds its page into Movies at once', () => {
+it('opens a film from its route, and folds its page into Movies at once', () => {
   const { navigator, state, stop } = open('#/movie-detail/A/playlist/P');
   expect(state.get()).toMatchObject({ screen: 'movies', route: { assetId: 'A', playlistId: 'P' } });
   navigator.navigateTo({ type: 'movie-detail', assetId: 'A', playlistId: 'P' });
@@ -43,7 +43,7 @@ it('keeps the query for the way back to Search, and forgets it elsewhere', () =>
   navigator.setSearchQuery('abc');
   expect(window.location.hash).toBe('#/search/abc');
   navigator.navigateTo({ type: 'live', isPlayer: true, assetId: 'A', source: 'search' });
-  changeAddress('#/search/abc');
+  changeHash('#/search/abc');
   expect(state.get().searchQuery).toBe('abc');
   navigator.navigateTo('live');
   expect(state.get().searchQuery).toBe('');
@@ -53,9 +53,9 @@ it('keeps the query for the way back to Search, and forgets it elsewhere', () =>
 it('ends with a route what belongs to it', () => {
   const { navigator, state, stop } = open('#/movies/P');
   navigator.update({ openedPlaylistId: 'P', isFullEpgMode: true, listSearch: 'x' });
-  changeAddress('#/movies/P/A/trailer/xyz');
+  changeHash('#/movies/P/A/trailer/xyz');
   expect(state.get()).toMatchObject({ trailerHash: '#/movies/P/A/trailer/xyz', openedPlaylistId: 'P' });
-  changeAddress('#/series');
+  changeHash('#/series');
   expect(state.get()).toMatchObject({
     trailerHash: null,
     openedPlaylistId: null,
@@ -69,7 +69,7 @@ it('keeps the search in a list for the way back from a title, and ends it with t
   const { navigator, state, stop } = open('#/movies');
   const texts = ['movies/P', 'movies/P/A', 'movies/P', 'movies'].map((path) => {
     navigator.update({ listSearch: state.get().listSearch || path });
-    changeAddress(`#/${path}`);
+    changeHash(`#/${path}`);
     return state.get().listSearch;
   });
   expect(texts).toEqual(['', 'movies/P/A', 'movies/P/A', '']);
@@ -79,7 +79,7 @@ it('keeps the search in a list for the way back from a title, and ends it with t
 it('leaves a page that stands by itself as it is beneath its trailer', () => {
   const { navigator, stop } = open('#/movie-detail/A');
   const { route } = navigator.state.get();
-  changeAddress('#/movies/P/A/trailer/xyz');
+  changeHash('#/movies/P/A/trailer/xyz');
   expect(navigator.state.get()).toMatchObject({ trailerHash: '#/movies/P/A/trailer/xyz', route });
   stop();
 });
@@ -96,7 +96,7 @@ it('replaces a route that leads nowhere, ends the search there, and adds no step
 
 it('tells only of the routes that were asked for', () => {
   const { navigator, stop } = open('#/series');
-  changeAddress('#/series/P');
+  changeHash('#/series/P');
   expect(onNavigate).not.toHaveBeenCalled();
   navigator.navigateTo({ type: 'series', playlistId: 'Q' });
   expect(onNavigate).toHaveBeenCalledWith({ type: 'series', playlistId: 'Q' });

@@ -92,7 +92,7 @@ it('closes although the final position can’t be read', () => {
   expect(playback.session.get()).toBeNull();
 });
 
-it('follows a change of channel in the address, without a step in the history, and closes onto the list', () => {
+it('follows a change of channel in the route, without a step in the history, and closes onto the list', () => {
   const { playback, navigator } = setUp('#/live/P/source/favorites');
   playback.open(channel('A'));
   expect(window.location.hash).toBe('#/live/P/source/favorites');

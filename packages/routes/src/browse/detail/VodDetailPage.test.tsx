@@ -18,9 +18,9 @@ const match: TmdbPayload = {
   tmdbRuntimeMinutes: 112,
 };
 
-async function openFilm(address: string, answer: TmdbPayload | null) {
+async function openFilm(route: string, answer: TmdbPayload | null) {
   const screenParts = await createTestBrowse({
-    address,
+    route,
     items: [createAsset({ id: 'film', type: 'movie' })],
     tmdb: {
       enrichItemFromTmdb: async () => answer,
@@ -35,25 +35,22 @@ async function openFilm(address: string, answer: TmdbPayload | null) {
 const listChips = () =>
   [...document.querySelectorAll('.app-shell__vod-detail-chip')].map((chip) => chip.textContent);
 
-test.each(['movies/list/film', 'movie-detail/film'])(
-  '%s gets its facts, cast and trailer',
-  async (address) => {
-    const { shell } = await openFilm(address, match);
-    await screen.findByText('Ilse Marro');
-    screen.getByText('A ferry leaves.');
-    expect(listChips()).toEqual(['7.4', '1h 52m', 'Drama, Crime, Mystery']);
+test.each(['movies/list/film', 'movie-detail/film'])('%s gets its facts, cast and trailer', async (route) => {
+  const { shell } = await openFilm(route, match);
+  await screen.findByText('Ilse Marro');
+  screen.getByText('A ferry leaves.');
+  expect(listChips()).toEqual(['7.4', '1h 52m', 'Drama, Crime, Mystery']);
 
-    await clickButton('Trailer');
-    expect(shell.onNavigate).toHaveBeenLastCalledWith(
-      expect.objectContaining({
-        playlistId: 'list',
-        assetId: 'film',
-        isTrailer: true,
-        trailerId: 'trailer-key',
-      }),
-    );
-  },
-);
+  await clickButton('Trailer');
+  expect(shell.onNavigate).toHaveBeenLastCalledWith(
+    expect.objectContaining({
+      playlistId: 'list',
+      assetId: 'film',
+      isTrailer: true,
+      trailerId: 'trailer-key',
+    }),
+  );
+});
 
 test('a film that nobody knows says what is missing', async () => {
   await openFilm('movies/list/film', null);
@@ -89,7 +86,7 @@ test.each([
   async (_, id, page) => {
     const isSeries = page === 'series-detail';
     const { browse, goto, settle, draw } = await createTestBrowse({
-      address: isSeries ? 'series' : 'movies',
+      route: isSeries ? 'series' : 'movies',
     });
     const item = isSeries
       ? createSeries({ id, name: 'Gone' })
@@ -129,7 +126,7 @@ test.each([
   'a %s of an M3U list has its star when the favourite is from a backup',
   async (type, item, xtreamId) => {
     const { browse, settle } = await createTestBrowse({
-      address: `${type === 'movie' ? 'movies' : 'series'}/list/${item.id}`,
+      route: `${type === 'movie' ? 'movies' : 'series'}/list/${item.id}`,
       items: [item, { ...item, id: 'copy', xtreamId, playlistId: 'mine', providerId: null }],
       playlists: [
         createPlaylist({ id: 'list', type }),

@@ -31,10 +31,10 @@ const episodesOf = (seriesId: string) =>
 const listCards = () =>
   [...document.querySelectorAll('.app-shell__episode-name')].map((card) => card.textContent);
 
-async function setUp(address: string) {
+async function setUp(route: string) {
   const ask = vi.fn(async (seriesId: string): Promise<Asset[]> => episodesOf(seriesId));
   const screenParts = await createTestBrowse({
-    address,
+    route,
     items: [a, b, createSeries({ id: 'c', sort: 3 })],
     remote: { listEpisodesBySeries: (_, series) => ask(series.id ?? '') },
   });
@@ -139,7 +139,7 @@ test('Down leads from the actions past the season to the episodes, and Up back t
   expect(stops.join()).toBe('Start Watching,My List,Season,a E1,Season,Start Watching,Start Watching');
 });
 
-test('a season is chosen on the page, or by an address that comes before the episodes', async () => {
+test('a season is chosen on the page, or by a route that comes before the episodes', async () => {
   const { browse, back, open } = await setUp('series/list/a/episodes/season/2');
   expect(listCards()).toEqual(['a E3']);
   expect(browse.place.state.get().selectedEpisodeId).toBe('a3');
@@ -175,7 +175,7 @@ test('a failure is told once the page asks, and a failed refresh keeps the episo
 test('a series that only the history remembers is asked for by its own number', async () => {
   const listEpisodesBySeries = vi.fn(async () => []);
   const { browse, goto, settle } = await createTestBrowse({
-    address: 'series',
+    route: 'series',
     remote: { listEpisodesBySeries },
   });
   const gone = createSeries({ id: buildRemoteSeriesId('p1', 42) });

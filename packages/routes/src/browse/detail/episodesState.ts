@@ -44,7 +44,7 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
   const latest = createLatestRun();
   let attempt = 0;
   let wasPageOpen = false;
-  let followedAddress = '';
+  let followedKey = '';
 
   function findSeries(): Series | null {
     const item = selectDetailItem(core);
@@ -80,13 +80,13 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
   }
 
   /** When the route names a season or asks for the episodes, selects the season and the episode to resume. */
-  function followAddress() {
+  function followRoute() {
     const { initialEpisodesView, initialSeasonNumber } = input.get();
     const { seriesId, episodes, status } = state.get();
     const series = findSeries();
-    const address = buildKey(seriesId, initialEpisodesView, initialSeasonNumber);
-    if (!series || status !== 'loaded' || address === followedAddress) return;
-    followedAddress = address;
+    const key = buildKey(seriesId, initialEpisodesView, initialSeasonNumber);
+    if (!series || status !== 'loaded' || key === followedKey) return;
+    followedKey = key;
     if (initialSeasonNumber && initialSeasonNumber > 0) selectSeason(Math.floor(initialSeasonNumber));
     if (!initialEpisodesView) return;
     const { filteredEpisodes } = resolveSeasons(episodes, state.get().selectedSeasonNumber);
@@ -106,7 +106,7 @@ export function createSeriesEpisodesState(core: BrowseCore): EpisodesUnit {
       if (isPageOpen && !wasPageOpen && state.get().status === 'failed') attempt += 1;
       wasPageOpen = isPageOpen;
       followSeries(false);
-      followAddress();
+      followRoute();
     },
     handleRefreshEpisodes() {
       attempt += 1;

@@ -16,7 +16,7 @@ async function openFilms(options: TestBrowseOptions = {}) {
   const items = [...'abcde'].map((id, index) =>
     createAsset({ id, name: `${id} ${'bde'.includes(id) ? 'sea' : 'land'}`, type: 'movie', sort: index + 1 }),
   );
-  const kit = await createTestBrowse({ address: 'movies/list', items, ...options });
+  const kit = await createTestBrowse({ route: 'movies/list', items, ...options });
   const { browse } = kit;
   const { assets } = browse.services.library;
   kit.draw(<BrowseModalsHost />);
@@ -90,7 +90,7 @@ it('inserts a dragged item, leaves hidden ones in their places, and forgets a dr
 
 it('stores a move beside a channel that the list hadn’t loaded, and only a move of its own moves that one', async () => {
   const { browse, edit, settle, assets } = await openFilms({
-    address: 'live/list/a30',
+    route: 'live/list/a30',
     items: createAssets(40),
   });
   const readOrder = async () => (await assets.listByPlaylist('list')).map(({ id }) => Number(id.slice(1)));
@@ -130,7 +130,7 @@ it('ends the sort when a moved item is stored, and keeps the rows as they were s
   await browse.items.loadMoreItems();
   expect(items.state.get().ids.slice(36, 38)).toEqual(['a1', 'a2']);
 
-  const again = await createTestBrowse({ address: 'movies/list' });
+  const again = await createTestBrowse({ route: 'movies/list' });
   expect(again.browse.sort.state.get().appliedSortOption).toBeNull();
   expect(await services.storage.getItem('qelvo:browse:detail-sort-preference:v1:vod')).toBeNull();
 });

@@ -29,7 +29,7 @@ describe('in and out', () => {
   test('playlist, page, and back by the same rows', async () => {
     const playlists = ['first', 'list'].map((id) => createPlaylist({ id, type: 'movie' }));
     const { browse, shell, back, settle } = await createTestBrowse({
-      address: 'movies',
+      route: 'movies',
       playlists,
       items: films,
     });
@@ -58,7 +58,7 @@ describe('in and out', () => {
       createPlaylist({ id, providerId: null, isFavorite: true }),
     );
     const { browse } = await createTestBrowse({
-      address: 'favorites',
+      route: 'favorites',
       playlists,
       input: { lastFavoriteId: 'second' },
     });
@@ -67,8 +67,8 @@ describe('in and out', () => {
 
   test.each(['movies/list/a2', 'movie-detail/a2'])(
     'left by the sidebar, %s leaves no page behind',
-    async (address) => {
-      const { browse, goto, settle } = await createTestBrowse({ address, items: films });
+    async (route) => {
+      const { browse, goto, settle } = await createTestBrowse({ route, items: films });
       expect(selectIsDetailPageOpen(browse)).toBe(true);
       goto('movies');
       await settle();
@@ -81,7 +81,7 @@ describe('in and out', () => {
   );
 
   test('the page of a film that is gone from the library is built from the history', async () => {
-    const { browse, goto, settle } = await createTestBrowse({ address: 'movies', items: films });
+    const { browse, goto, settle } = await createTestBrowse({ route: 'movies', items: films });
     await browse.services.userState.addHistory(watched('gone'));
     goto('movie-detail/gone');
     await settle();
@@ -89,19 +89,19 @@ describe('in and out', () => {
     expect(selectDetailItem(browse)).toMatchObject({ name: 'Watched', playerPosition: 1200 });
   });
 
-  test('no list shows while the page that an address names is on its way', async () => {
+  test('no list shows while the page that a route names is on its way', async () => {
     const { browse, settle } = await createTestBrowse({
-      address: 'movie-detail/a1/playlist/list',
+      route: 'movie-detail/a1/playlist/list',
       items: films,
       access: { ensureItemAccess: () => new Promise(() => {}) },
     });
     await settle();
-    expect([browse.place.state.get().openedPlaylistId, browse.address.isOpening()]).toEqual(['list', true]);
+    expect([browse.place.state.get().openedPlaylistId, browse.route.isOpening()]).toEqual(['list', true]);
   });
 
   test('the preview follows only the row on which the focus rests', async () => {
     vi.useFakeTimers();
-    const { browse } = await createTestBrowse({ address: 'movies/list', items: films });
+    const { browse } = await createTestBrowse({ route: 'movies/list', items: films });
     const previews = new Set<string | null>();
     browse.subscribe(() => previews.add(browse.place.state.get().previewItemId));
     for (const [row, { id }] of films.entries()) {
@@ -113,53 +113,53 @@ describe('in and out', () => {
   });
 });
 
-describe('an address that leads nowhere', () => {
+describe('a route that leads nowhere', () => {
   const unavailable = 'Playback is not available for this item.';
 
-  test.each<[address: string, shown: string, toasts: string[], access?: Partial<BrowseAccess>]>([
+  test.each<[route: string, shown: string, toasts: string[], access?: Partial<BrowseAccess>]>([
     ['live/gone/source/history', 'live', []],
     ['live/list/gone/player/source/history', 'live/list/source/history', [unavailable]],
     ['live-player/gone', 'live', [unavailable]],
     ['movies/list/a2', 'movies', [], { ensurePlaylistAccess: refuse() }],
     ['movies/list/a2', 'movies/list', [], { ensureItemAccess: refuse() }],
     ['movie-detail/a2/playlist/list', 'movies', [], { ensureItemAccess: refuse() }],
-  ])('%s becomes that of the list in view, %s', async (address, shown, expectedToasts, access) => {
+  ])('%s becomes that of the list in view, %s', async (route, shown, expectedToasts, access) => {
     const toasts = recordToasts();
-    const { browse, settle } = await createTestBrowse({ address, items: films, access });
+    const { browse, settle } = await createTestBrowse({ route, items: films, access });
     await settle();
     expect([location.hash, toasts]).toEqual([`#/${shown}`, expectedToasts]);
-    expect([selectIsDetailPageOpen(browse), browse.address.isOpening()]).toEqual([false, false]);
+    expect([selectIsDetailPageOpen(browse), browse.route.isOpening()]).toEqual([false, false]);
   });
 
-  test('a playlist that is gone after a refresh gives its address up', async () => {
-    const { browse, settle } = await createTestBrowse({ address: 'live/list' });
+  test('a playlist that is gone after a refresh gives its route up', async () => {
+    const { browse, settle } = await createTestBrowse({ route: 'live/list' });
     await browse.services.library.playlists.remove('list');
     browse.playlists.reload();
     await settle();
     expect([selectView(browse), location.hash]).toEqual(['playlists', '#/live']);
   });
 
-  test.each<[name: string, address: string, input: Partial<BrowseInput>]>([
+  test.each<[name: string, route: string, input: Partial<BrowseInput>]>([
     [
       'a past programme plays',
       'live/list/a1::catchup::1/player',
       { activePlaybackReferenceId: 'a1::catchup::1' },
     ],
     ["the playlist is another provider's", 'live/theirs', {}],
-  ])('stays when %s', async (_name, address, input) => {
+  ])('stays when %s', async (_name, route, input) => {
     const { goto, setInput, settle } = await createTestBrowse({
-      address: 'live/list',
+      route: 'live/list',
       providers: [createProvider({ id: 'p1', isActive: true }), createProvider({ id: 'p2' })],
       playlists: [createPlaylist({ id: 'list' }), createPlaylist({ id: 'theirs', providerId: 'p2' })],
     });
     setInput(input);
-    goto(address);
+    goto(route);
     await settle();
-    expect(location.hash).toBe(`#/${address}`);
+    expect(location.hash).toBe(`#/${route}`);
   });
 
   test('stays when the playlists could not be read, and opens its playlist later', async () => {
-    const { browse, settle } = await createTestBrowse({ address: 'live/list' });
+    const { browse, settle } = await createTestBrowse({ route: 'live/list' });
     vi.spyOn(browse.services.library.providers, 'getActive').mockRejectedValueOnce(new Error('broken'));
     browse.playlists.reload();
     await settle();
@@ -171,10 +171,10 @@ describe('an address that leads nowhere', () => {
 });
 
 describe('the gate', () => {
-  test('a refused playlist stays closed, and its address asks once', async () => {
+  test('a refused playlist stays closed, and its route asks once', async () => {
     const ensurePlaylistAccess = refuse();
     const { browse, shell, settle } = await createTestBrowse({
-      address: 'movies/list/a1',
+      route: 'movies/list/a1',
       items: films,
       access: { ensurePlaylistAccess },
     });
@@ -183,26 +183,26 @@ describe('the gate', () => {
     expect(ensurePlaylistAccess).toHaveBeenCalledOnce();
     await browse.flow.openPlaylist('list');
     await settle();
-    expect([selectView(browse), browse.address.isOpening()]).toEqual(['playlists', false]);
+    expect([selectView(browse), browse.route.isOpening()]).toEqual(['playlists', false]);
     expect(shell.onOpenedPlaylistChange.mock.calls).toEqual([[null]]);
     expect(browse.items.state.get().items).toEqual([]);
   });
 
   test.each(['movies/list/a2', 'movies/list/a2/player', 'movie-detail/a2'])(
     'a refused item at %s is neither shown nor played',
-    async (address) => {
+    async (route) => {
       const access = { ensureItemAccess: refuse() };
-      const { browse, shell } = await createTestBrowse({ address, items: films, access });
+      const { browse, shell } = await createTestBrowse({ route, items: films, access });
       await browse.flow.activateItem('a2');
       expect(selectIsDetailPageOpen(browse)).toBe(false);
       expect(shell.onPlayReference).not.toHaveBeenCalled();
     },
   );
 
-  test('a yes that comes after the address has changed opens nothing', async () => {
+  test('a yes that comes after the route has changed opens nothing', async () => {
     const pin = createLateAnswer<boolean>();
     const { browse, goto, settle } = await createTestBrowse({
-      address: 'live/list',
+      route: 'live/list',
       access: { ensurePlaylistAccess: pin.ask },
     });
     goto('live');
@@ -216,7 +216,7 @@ describe('the gate', () => {
     const changes = createStore(0);
     const locked = createAsset({ id: 'locked', isProtected: true });
     const { browse, settle } = await createTestBrowse({
-      address: 'live/list',
+      route: 'live/list',
       access: { changes, isEnabled: () => true, isPlaylistScopeUnlocked: () => changes.get() > 0 },
     });
     const { isPassiveLoadBlockedForItem, revision } = browse.gate;
@@ -229,13 +229,13 @@ describe('the gate', () => {
   });
 
   test("a page doesn't become another's when a dialog of the list beneath it selects a row", async () => {
-    const { browse } = await createTestBrowse({ address: 'movies/list/a2', items: films });
+    const { browse } = await createTestBrowse({ route: 'movies/list/a2', items: films });
     browse.edit.items.focusItemAtIndex(0);
     expect(selectDetailItem(browse)?.id).toBe('a2');
   });
 
   test("the page of an item that a reload has removed doesn't become another's", async () => {
-    const { browse, settle } = await createTestBrowse({ address: 'movies/list/a2', items: films });
+    const { browse, settle } = await createTestBrowse({ route: 'movies/list/a2', items: films });
     await browse.services.library.assets.remove('a2');
     browse.playlists.reload();
     await settle();
@@ -247,7 +247,7 @@ describe('playing', () => {
   test('a film goes on where it was left; what has no address says so', async () => {
     const toasts = recordToasts();
     const { browse, shell, setInput, settle } = await createTestBrowse({
-      address: 'movies/list',
+      route: 'movies/list',
       items: films,
     });
     await browse.services.userState.addHistory(watched('a1'));
@@ -263,7 +263,7 @@ describe('playing', () => {
 
   test('a favourite goes on where it was left whichever provider is active, and is one entry', async () => {
     const { browse, shell, setInput, settle } = await createTestBrowse({
-      address: 'movies/mine',
+      route: 'movies/mine',
       providers: ['p1', 'p2'].map((id) => createProvider({ id, isActive: id === 'p1' })),
       playlists: [createPlaylist({ id: 'mine', type: 'movie', providerId: null, isFavorite: true })],
       items: createAssets(1, 'movie', { playlistId: 'mine', providerId: null }),
@@ -285,29 +285,29 @@ describe('playing', () => {
     expect(await userState.listHistory()).toHaveLength(1);
   });
 
-  test("a channel's address shows no list on the way to its player, unless the player doesn't come", async () => {
+  test("a channel's route shows no list on the way to its player, unless the player doesn't come", async () => {
     const pin = createLateAnswer<boolean>();
     const { browse, settle } = await createTestBrowse({
-      address: 'live/list/a2/player',
+      route: 'live/list/a2/player',
       items: createAssets(3),
       access: { ensureReferenceAccess: pin.ask },
     });
-    expect(browse.address.isOpening()).toBe(true);
+    expect(browse.route.isOpening()).toBe(true);
     pin.give(false);
     await settle();
-    expect([selectView(browse), browse.address.isOpening()]).toEqual(['live', false]);
+    expect([selectView(browse), browse.route.isOpening()]).toEqual(['live', false]);
   });
 
-  test.each(['live-player/a2', 'live/list/a2/player'])('%s starts its channel once', async (address) => {
+  test.each(['live-player/a2', 'live/list/a2/player'])('%s starts its channel once', async (route) => {
     const { browse, shell, goto, setInput, settle } = await createTestBrowse({
-      address,
+      route,
       items: createAssets(3),
     });
     browse.playlists.reload();
     await settle();
     // The person has switched to another channel in the player, and the route now names this channel.
     setInput({ activePlaybackReferenceId: 'a3' });
-    goto(address.replace('a2', 'a3'));
+    goto(route.replace('a2', 'a3'));
     await settle();
     setInput({ activePlaybackReferenceId: null });
     await settle();
@@ -322,7 +322,7 @@ test('a refresh keeps the library while the provider is out of reach, and replac
     .fn(async (_: unknown, type: string) => (type === 'live' ? [createPlaylist({ id: 'list' })] : []))
     .mockRejectedValueOnce(new XtreamBrowseError('network', 'offline'));
   const { browse, settle } = await createTestBrowse({
-    address: 'live/list',
+    route: 'live/list',
     items: createAssets(2),
     remote: { listPlaylists },
   });
@@ -340,7 +340,7 @@ test('a refresh keeps the library while the provider is out of reach, and replac
 
 test("a refresh of the person's own list reads it again, and leaves the provider's lists alone", async () => {
   const { browse, settle } = await createTestBrowse({
-    address: 'movies/mine',
+    route: 'movies/mine',
     playlists: [createPlaylist({ id: 'mine', type: 'movie', providerId: null, isFavorite: true })],
     items: createAssets(2, 'movie', { playlistId: 'mine', providerId: null }),
   });

@@ -1,6 +1,6 @@
 import type { CatalogItem } from '@qelvo/catalog';
 import { createStore, updateStore } from '@qelvo/shell';
-import type { AddressUnit, BrowseCore, BrowseInput } from '../contracts';
+import type { BrowseCore, BrowseInput, RouteUnit } from '../contracts';
 import { buildKey, createLatestRun } from '../latestRun';
 import { resolveDirectDetailLibraryItem } from '../lists/directItem';
 import { reportFailure, showError } from '../reportFailure';
@@ -10,15 +10,15 @@ import { closedPlace } from './place';
 import type { PlayActions } from './play';
 
 /** Returns true if the route's item is opened directly, without the list of its playlist. */
-const isDirectAddress = (input: BrowseInput) =>
+const isDirectRoute = (input: BrowseInput) =>
   Boolean(input.isDirectDetailRoute) ||
   (input.routeType === 'live' && Boolean(input.initialPlayerIntent) && !input.initialPlaylistId);
 
 const resolveItemKey = (input: BrowseInput) =>
-  input.initialItemId ? buildKey(input.initialItemId, isDirectAddress(input)) : null;
+  input.initialItemId ? buildKey(input.initialItemId, isDirectRoute(input)) : null;
 
 /** Opens or plays what the route names, if `gate` allows it. */
-export function createRouteHydration(core: BrowseCore, actions: PlayActions): AddressUnit {
+export function createRouteHydration(core: BrowseCore, actions: PlayActions): RouteUnit {
   const { input, services, gate, playlists, place, items } = core;
   const state = createStore({
     /** The route's item. `opened` is missing until the item was opened, and null if it can't be opened. */
@@ -36,7 +36,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
   let startedItemId: string | null = null;
 
   function refuse(error: unknown) {
-    reportFailure(input, '[browse] the address was not opened', error);
+    reportFailure(input, '[browse] the route was not opened', error);
     return null;
   }
 
@@ -45,7 +45,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     const id = input.get().initialPlaylistId;
     if (!id || id === place.state.get().openedPlaylistId) return null;
     const { playlistsById, isLoading, errorKey } = playlists.state.get();
-    const isGone = !isLoading && !errorKey && !isDirectAddress(input.get());
+    const isGone = !isLoading && !errorKey && !isDirectRoute(input.get());
     return playlistsById.has(id) || isGone ? id : null;
   }
 
@@ -54,9 +54,9 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     const { key, opened } = state.get().item;
     const isAnswered = opened !== undefined && key === resolveItemKey(input.get());
     if (!id || isAnswered) return null;
-    if (isDirectAddress(input.get()) || items.find(id)) return id;
-    const { addressItem } = items.state.get();
-    const isMissing = addressItem?.askedId === id && addressItem.id === null;
+    if (isDirectRoute(input.get()) || items.find(id)) return id;
+    const { routeItem } = items.state.get();
+    const isMissing = routeItem?.askedId === id && routeItem.id === null;
     // No list has the id of a past programme, which the route names while it plays.
     return isMissing && id !== input.get().activePlaybackReferenceId ? id : null;
   }
@@ -76,7 +76,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     if (signal.aborted) return;
     if (!isAllowed) {
       // A route that names the item directly can open it without its playlist.
-      if (!isDirectAddress(input.get())) leaveRoute(null);
+      if (!isDirectRoute(input.get())) leaveRoute(null);
       return;
     }
     // If the route's item was opened before its playlist, it must stay open.
@@ -86,7 +86,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
 
   function followPlaylist() {
     const id = input.get().initialPlaylistId || null;
-    const isNamingPlaylist = id !== null || isDirectAddress(input.get());
+    const isNamingPlaylist = id !== null || isDirectRoute(input.get());
     if (wasNamingPlaylist && !isNamingPlaylist) place.update(closedPlace);
     wasNamingPlaylist = isNamingPlaylist;
 
@@ -97,7 +97,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
 
   async function findAllowedItem(itemId: string, signal: AbortSignal) {
     const { routeType, initialPlaylistId: playlistId = null } = input.get();
-    const item = isDirectAddress(input.get())
+    const item = isDirectRoute(input.get())
       ? await resolveDirectDetailLibraryItem(services, { routeType, itemId, playlistId })
       : items.find(itemId);
     if (signal.aborted) return null;
@@ -110,7 +110,7 @@ export function createRouteHydration(core: BrowseCore, actions: PlayActions): Ad
     if (signal.aborted) return;
     updateStore(state, { item: { ...state.get().item, opened: item } });
     const { routeType, initialPlaylistId = null } = input.get();
-    const isDirect = isDirectAddress(input.get());
+    const isDirect = isDirectRoute(input.get());
     if (!item) return leaveRoute(isDirect ? null : initialPlaylistId);
 
     place.update({

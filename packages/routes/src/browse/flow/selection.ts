@@ -7,7 +7,7 @@ import { closedPlace } from './place';
  */
 function resolveSelectionAfterInitialItemsLoad(list: ItemsState, selectedItemId: string | null) {
   if (selectedItemId && list.indexById.has(selectedItemId)) return selectedItemId;
-  return list.addressItem ? list.addressItem.id : (list.ids[0] ?? null);
+  return list.routeItem ? list.routeItem.id : (list.ids[0] ?? null);
 }
 
 /** Closes the opened playlist if it is gone. If the selected item is gone, selects another one or none. */
@@ -25,7 +25,7 @@ export function createSelectionKeeper({ playlists, place, items }: BrowseCore): 
       }
 
       const list = items.state.get();
-      if (list.ids === seen.ids && list.addressItem === seen.addressItem) return;
+      if (list.ids === seen.ids && list.routeItem === seen.routeItem) return;
       seen = list;
       if (!list.playlistId || directItem) return;
       const nextId = resolveSelectionAfterInitialItemsLoad(list, selectedItemId);

@@ -1,5 +1,5 @@
 import { onAppEvent, type ReloadPlaylistsSource } from '@qelvo/shell';
-import type { AddressUnit, BrowseCore, Follower } from '../contracts';
+import type { BrowseCore, Follower, RouteUnit } from '../contracts';
 import { selectIsBlocked } from '../selectors';
 
 /**
@@ -26,7 +26,7 @@ export const onListsOutdated = (listener: () => void) =>
  * Calls `onOpenedPlaylistChange` whenever a playlist was opened or closed. A change from one playlist to
  * another also closes the full guide.
  */
-export function createShellReports(core: BrowseCore, address: AddressUnit): Pick<Follower, 'follow'> {
+export function createShellReports(core: BrowseCore, route: RouteUnit): Pick<Follower, 'follow'> {
   const { input, place } = core;
   /**
    * The id that was last passed to `onOpenedPlaylistChange`. Undefined while the first route's playlist is
@@ -37,7 +37,7 @@ export function createShellReports(core: BrowseCore, address: AddressUnit): Pick
     follow() {
       const { openedPlaylistId } = place.state.get();
       if (openedPlaylistId === reportedId) return;
-      if (reportedId === undefined && !openedPlaylistId && selectIsBlocked({ ...core, address })) return;
+      if (reportedId === undefined && !openedPlaylistId && selectIsBlocked({ ...core, route })) return;
       const { isFullEpgMode, onSetFullEpgMode, onOpenedPlaylistChange } = input.get();
       if (isFullEpgMode && reportedId && openedPlaylistId) onSetFullEpgMode?.(false);
       reportedId = openedPlaylistId;

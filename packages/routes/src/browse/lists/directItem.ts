@@ -3,14 +3,14 @@ import { type ContentType, createItemStore, type SavedReference } from '@qelvo/l
 import { resolveSavedPlaybackTime } from '../../references/history';
 import type { BrowseServices } from '../contracts';
 
-interface DirectAddress {
+interface DirectRoute {
   readonly routeType: ContentType;
   readonly itemId: string;
   readonly playlistId: string | null;
 }
 
-function findDirectDetailHistoryReference(history: readonly SavedReference[], address: DirectAddress) {
-  const { routeType, itemId, playlistId } = address;
+function findDirectDetailHistoryReference(history: readonly SavedReference[], route: DirectRoute) {
+  const { routeType, itemId, playlistId } = route;
   const entries = history.filter(
     (entry) =>
       entry.routeType === routeType &&
@@ -76,12 +76,12 @@ function mapHistoryReferenceToDirectDetailItem(entry: SavedReference, routeType:
  */
 export async function resolveDirectDetailLibraryItem(
   { library, userState }: Pick<BrowseServices, 'library' | 'userState'>,
-  address: DirectAddress,
+  route: DirectRoute,
 ): Promise<CatalogItem | null> {
-  const { routeType, itemId } = address;
+  const { routeType, itemId } = route;
   if (routeType === 'live') return library.assets.getById(itemId);
   const stored = await createItemStore(library).get(itemId);
   if (stored) return stored;
-  const entry = findDirectDetailHistoryReference(await userState.listHistory(), address);
+  const entry = findDirectDetailHistoryReference(await userState.listHistory(), route);
   return entry && mapHistoryReferenceToDirectDetailItem(entry, routeType);
 }

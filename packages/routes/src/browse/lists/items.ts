@@ -9,8 +9,8 @@ import {
   type ItemsRequest,
   type ItemsSources,
   loadInitialPlaylistItems,
-  readAddressItem,
   readBatch,
+  readRouteItem,
   resolveItemsRequest,
 } from './readItems';
 import { ensureMinimumLoadingDuration, waitForNextTask } from './waiting';
@@ -29,7 +29,7 @@ const noItems: ItemsState = {
   errorKey: null,
   viewKey: null,
   loadKey: null,
-  addressItem: null,
+  routeItem: null,
 };
 
 /** What is needed to load more items of the visible list. */
@@ -48,7 +48,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
   const { input, services, place } = sources;
   const state = createStore(noItems);
   const runFirstLoad = createLatestRun();
-  const runAddressItem = createLatestRun();
+  const runRouteItem = createLatestRun();
   let paging: Paging | null = null;
 
   /** Returns the list with the route's item, which is put first if the list lacks it. */
@@ -58,10 +58,10 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
     askedId: string,
     item: CatalogItem | null,
   ) {
-    const addressItem = { askedId, id: item?.id ?? null };
-    if (!item || list.indexById.has(item.id)) return { ...list, addressItem };
+    const routeItem = { askedId, id: item?.id ?? null };
+    if (!item || list.indexById.has(item.id)) return { ...list, routeItem };
     from.earlyIds.add(item.id);
-    return { ...list, ...listed([item, ...list.items]), addressItem };
+    return { ...list, ...listed([item, ...list.items]), routeItem };
   }
 
   const findIn = ({ items, indexById }: ItemsState, id: string | null) =>
@@ -89,7 +89,7 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
       const foundId = isSearchOver && !isTypingInListSearch() ? place.state.get().selectedItemId : null;
       const askedId = input.get().initialItemId ?? foundId;
       if (askedId) {
-        const item = findIn(list, askedId) ?? (await readAddressItem(services, request, askedId));
+        const item = findIn(list, askedId) ?? (await readRouteItem(services, request, askedId));
         list = hydrateRouteItemIntoBatch(next, list, askedId, item);
       }
       await linger();
@@ -105,13 +105,13 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
   }
 
   /** If the route changes to another item while the list is visible, adds that item if the list lacks it. */
-  function followAddressItem() {
+  function followRouteItem() {
     const from = paging;
     const askedId = input.get().initialItemId;
-    if (!from || from.signal.aborted || !askedId) return runAddressItem(null);
-    runAddressItem(buildKey(from.request.loadKey, askedId), async (signal) => {
-      if (state.get().addressItem?.askedId === askedId) return;
-      const item = findIn(state.get(), askedId) ?? (await readAddressItem(services, from.request, askedId));
+    if (!from || from.signal.aborted || !askedId) return runRouteItem(null);
+    runRouteItem(buildKey(from.request.loadKey, askedId), async (signal) => {
+      if (state.get().routeItem?.askedId === askedId) return;
+      const item = findIn(state.get(), askedId) ?? (await readRouteItem(services, from.request, askedId));
       if (!signal.aborted) state.set(hydrateRouteItemIntoBatch(from, state.get(), askedId, item));
     });
   }
@@ -157,12 +157,12 @@ export function createBrowseItemsState(sources: ItemsSources): ItemsUnit {
       const isReady = reloadToken === playlistsReadyToken && sources.sort.state.get().isRead;
       if (request && isReady) runFirstLoad(request.loadKey, (signal) => load(request, signal));
       else runFirstLoad(null);
-      followAddressItem();
+      followRouteItem();
     },
 
     stop() {
       runFirstLoad(null);
-      runAddressItem(null);
+      runRouteItem(null);
     },
 
     async loadMoreItems() {

@@ -17,9 +17,9 @@ const reload = () => sendAppEvent('qelvo:reload-playlists', { source: 'providers
 afterEach(() => localStorage.clear());
 
 describe('the playlists', () => {
-  test('all pages come, each playlist once, also with the address naming one far down', async () => {
+  test('all pages come, each playlist once, also with the route naming one far down', async () => {
     const playlists = createPlaylists(60);
-    const { browse } = await createTestBrowse({ address: 'live/l55', playlists });
+    const { browse } = await createTestBrowse({ route: 'live/l55', playlists });
     expect(idsOf(browse.playlists.state.get().playlists)).toEqual(idsOf(playlists));
     expect(browse.place.state.get().openedPlaylistId).toBe('l55');
   });
@@ -28,8 +28,8 @@ describe('the playlists', () => {
     const { browse, goto, setInput, settle } = await createTestBrowse({ playlists: createPlaylists(12) });
     const { playlists } = browse.playlists.state.get();
     expect(browse.place.state.get().selectedPlaylistId).toBe('l1');
-    for (const address of ['live/l2', 'live/l2/a1', 'live']) {
-      goto(address);
+    for (const route of ['live/l2', 'live/l2/a1', 'live']) {
+      goto(route);
       await settle();
       expect(browse.playlists.state.get().playlists).toBe(playlists);
     }
@@ -63,9 +63,9 @@ describe('the playlists', () => {
     expect([shown.length, ...shown.slice(0, 4)]).toEqual([60, 'l2', 'l3', 'l1', 'l4']);
   });
 
-  test("the address's playlist brings its provider; without it the active one is back", async () => {
+  test("the route's playlist brings its provider; without it the active one is back", async () => {
     const { browse, goto, settle } = await createTestBrowse({
-      address: 'live/theirs',
+      route: 'live/theirs',
       providers: [createProvider({ id: 'p1', isActive: true }), createProvider({ id: 'p2' })],
       playlists: [createPlaylist({ id: 'ours' }), createPlaylist({ id: 'theirs', providerId: 'p2' })],
     });
@@ -83,14 +83,14 @@ describe('the playlists', () => {
 
   test('a default favourite playlist opens before it exists, among the favourites of its type', async () => {
     const id = defaultFavoritePlaylists.find(({ type }) => type === 'movie')?.id;
-    const { browse } = await createTestBrowse({ address: `movies/${id}` });
+    const { browse } = await createTestBrowse({ route: `movies/${id}` });
     expect(browse.playlists.state.get().playlists).toMatchObject([{ id, providerId: null }]);
     expect(selectView(browse)).toBe('catalog');
   });
 
   test('the hub needs no provider, counts each playlist by its type, and leaves opening to the shell', async () => {
     const { browse, shell } = await createTestBrowse({
-      address: 'favorites',
+      route: 'favorites',
       providers: [],
       playlists: [createPlaylist({ id: 'list', type: 'movie', providerId: null, isFavorite: true })],
       items: createAssets(3, 'movie'),
@@ -141,16 +141,16 @@ describe('the items', () => {
     ['live/list', 'grid', 18],
     ['movies/list', 'list', 18],
     ['movies/list', 'grid', 60],
-  ] as const)('%s as a %s begins with %i', async (address, viewMode, count) => {
-    const items = createAssets(70, address.startsWith('live') ? 'live' : 'movie');
-    const { browse } = await createTestBrowse({ address, items, input: { viewMode } });
+  ] as const)('%s as a %s begins with %i', async (route, viewMode, count) => {
+    const items = createAssets(70, route.startsWith('live') ? 'live' : 'movie');
+    const { browse } = await createTestBrowse({ route, items, input: { viewMode } });
     expect(browse.items.state.get()).toMatchObject({ hasMore: true, items: { length: count } });
     expect(browse.place.state.get().selectedItemId).toBe('a1');
   });
 
-  test("the address's item goes first, and paging neither skips one nor lists it twice", async () => {
+  test("the route's item goes first, and paging neither skips one nor lists it twice", async () => {
     const items = createAssets(60);
-    const { browse } = await createTestBrowse({ address: 'live/list/a30', items });
+    const { browse } = await createTestBrowse({ route: 'live/list/a30', items });
     expect(browse.place.state.get().selectedItemId).toBe('a30');
     for (let batch = 0; batch < 3; batch++) await browse.items.loadMoreItems();
     expect(browse.items.state.get().hasMore).toBe(false);
@@ -158,7 +158,7 @@ describe('the items', () => {
   });
 
   test('a view that asks for more as soon as it shows a batch gets all items', async () => {
-    const { browse, settle } = await createTestBrowse({ address: 'live/list', items: createAssets(60) });
+    const { browse, settle } = await createTestBrowse({ route: 'live/list', items: createAssets(60) });
     onTestFinished(browse.items.state.subscribe(() => void browse.items.loadMoreItems()));
     await browse.items.loadMoreItems();
     await settle();
@@ -167,7 +167,7 @@ describe('the items', () => {
 
   test('an item of another playlist selects nothing; a series selects its copy', async () => {
     const { browse, goto, settle } = await createTestBrowse({
-      address: 'series/list/other',
+      route: 'series/list/other',
       items: [
         createSeries({ id: 'first' }),
         createSeries({ id: 'other', playlistId: 'elsewhere' }),
@@ -181,7 +181,7 @@ describe('the items', () => {
   });
 
   test('the focus asks for more near the end, and a reload keeps what was loaded in view', async () => {
-    const { browse, settle } = await createTestBrowse({ address: 'live/list', items: createAssets(60) });
+    const { browse, settle } = await createTestBrowse({ route: 'live/list', items: createAssets(60) });
     browse.flow.handleItemFocus('a7', 6);
     await settle();
     expect(browse.items.state.get().items).toHaveLength(18);
@@ -200,7 +200,7 @@ describe('the items', () => {
   test("a slow playlist's items never show under the next one", async () => {
     const slow = createLateAnswer<ReturnType<typeof createAssets>>();
     const { browse, goto, settle } = await createTestBrowse({
-      address: 'live/l1',
+      route: 'live/l1',
       playlists: createPlaylists(2),
       remote: {
         listAssetsByPlaylist: async (_, { id }) =>
@@ -220,7 +220,7 @@ describe('the items', () => {
       createAssets(40, 'live', { playlistId }).map((item) => ({ ...item, id: `${playlistId}-${item.id}` })),
     );
     const playlists = createPlaylists(2);
-    const { browse, goto, settle } = await createTestBrowse({ address: 'live/l1', playlists, items });
+    const { browse, goto, settle } = await createTestBrowse({ route: 'live/l1', playlists, items });
     const late = createLateAnswer<typeof items>();
     vi.spyOn(browse.services.catalog, 'getPlaylistItemsBatch').mockImplementationOnce(late.ask);
     const page = browse.items.loadMoreItems();
@@ -236,7 +236,7 @@ describe('the items', () => {
     const toasts = recordToasts();
     const listAssetsByPlaylist = vi.fn(async () => createAssets(1)).mockImplementationOnce(offline);
     const { browse, back, settle } = await createTestBrowse({
-      address: 'live/list',
+      route: 'live/list',
       remote: { listAssetsByPlaylist },
     });
     expect(toasts).toEqual(['Could not reach the provider server.']);
@@ -248,10 +248,10 @@ describe('the items', () => {
   });
 
   test('a playlist that is opened again at once shows the edit made in it', async () => {
-    const { browse, goto, settle } = await createTestBrowse({ address: 'live/list', items: createAssets(2) });
+    const { browse, goto, settle } = await createTestBrowse({ route: 'live/list', items: createAssets(2) });
     await browse.services.writes.removeItems('list', ['a1']);
-    for (const address of ['live', 'live/list']) {
-      goto(address);
+    for (const route of ['live', 'live/list']) {
+      goto(route);
       await settle();
     }
     expect(browse.items.state.get().ids).toEqual(['a2']);
@@ -260,11 +260,11 @@ describe('the items', () => {
   test('films are sorted as an earlier version stored it, and as chosen; channels never', async () => {
     const key = 'qelvo:browse:detail-sort-preference:v1:vod';
     localStorage.setItem(key, 'name-desc');
-    const live = await createTestBrowse({ address: 'live/list', items: createAssets(2) });
+    const live = await createTestBrowse({ route: 'live/list', items: createAssets(2) });
     expect(live.browse.items.state.get().ids).toEqual(['a1', 'a2']);
 
     const { browse, settle } = await createTestBrowse({
-      address: 'movies/list',
+      route: 'movies/list',
       items: createAssets(2, 'movie'),
     });
     expect(browse.items.state.get().ids).toEqual(['a2', 'a1']);

@@ -71,7 +71,7 @@ async function resolveRouteInitialLibraryItem({ library }: BrowseServices, playl
  * Returns the playlist's item with this id, or null if the playlist lacks it. If the item isn't stored yet,
  * first waits until the playlist's items are written.
  */
-export async function readAddressItem(
+export async function readRouteItem(
   services: BrowseServices,
   { provider, playlist }: ItemsRequest,
   id: string,

@@ -37,7 +37,7 @@ import { BrowseContext } from '../useBrowse';
 
 export interface TestBrowseOptions {
   /** The route at the start, such as "movies/list". */
-  readonly address?: string;
+  readonly route?: string;
   readonly input?: Partial<BrowseInput>;
   /** By default one active provider, "p1". */
   readonly providers?: readonly Provider[];
@@ -105,9 +105,9 @@ async function createServices(options: TestBrowseOptions, type: Playlist['type']
 }
 
 /** Sets the window's hash, and returns the part of the screen's input that depends on this route. */
-function enterAddress(address: string): Partial<BrowseInput> {
-  window.location.hash = `#/${address}`;
-  const route = parseRouteFromHash(address);
+function enterRoute(hash: string): Partial<BrowseInput> {
+  window.location.hash = `#/${hash}`;
+  const route = parseRouteFromHash(hash);
   return {
     initialPlaylistId: route.playlistId ?? null,
     initialItemId: route.assetId ?? null,
@@ -123,10 +123,10 @@ function enterAddress(address: string): Partial<BrowseInput> {
  * app. Needs happy-dom.
  */
 export async function createTestBrowse(options: TestBrowseOptions = {}) {
-  const { address = 'live' } = options;
-  const routeType = address.startsWith('movie') ? 'movie' : address.startsWith('series') ? 'serie' : 'live';
+  const { route = 'live' } = options;
+  const routeType = route.startsWith('movie') ? 'movie' : route.startsWith('series') ? 'serie' : 'live';
   const setInput = (changes: Partial<BrowseInput>) => browse.input.set({ ...browse.input.get(), ...changes });
-  const goto = (next: string) => setInput(enterAddress(next));
+  const goto = (next: string) => setInput(enterRoute(next));
   /** Goes back as the shell does: to the route's parent, unless the screen has something else to close. */
   function back() {
     if (sendAppEvent('qelvo:content-back-request')) return;
@@ -169,8 +169,8 @@ export async function createTestBrowse(options: TestBrowseOptions = {}) {
       viewMode: 'list',
       editMode: false,
       playlistSearchQuery: '',
-      favoritesHub: address === 'favorites',
-      ...enterAddress(address),
+      favoritesHub: route === 'favorites',
+      ...enterRoute(route),
       ...options.input,
     },
   });

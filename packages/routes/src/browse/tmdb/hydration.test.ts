@@ -20,7 +20,7 @@ const match = (language: string): TmdbPayload => ({
 async function setUp(options: TestBrowseOptions = {}) {
   const enrich = vi.fn<TmdbEnrichmentService['enrichItemFromTmdb']>(async ({ language }) => match(language));
   const screen = await createTestBrowse({
-    address: 'movies/list',
+    route: 'movies/list',
     items: [...'abcd'].map((id, sort) => createAsset({ id, sort, type: 'movie', isProtected: id === 'd' })),
     tmdb: { enrichItemFromTmdb: enrich },
     ...options,
@@ -60,7 +60,7 @@ test('titles in view are looked up two at a time; not a locked one, nor one that
 
 test('a series under the resting pointer goes before those that wait', async () => {
   const items = [...'abcde'].map((id, sort) => createSeries({ id, sort }));
-  const { browse, enrich, asked } = await setUp({ address: 'series/list', items });
+  const { browse, enrich, asked } = await setUp({ route: 'series/list', items });
   enrich.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 500, match('en'))));
   browse.intents.setVisible([...'abcde']);
   browse.intents.handleDesktopItemHoverChange('e');
@@ -82,7 +82,7 @@ test('answers are stored in a quiet moment, and undo no edit made meanwhile', as
 });
 
 test('a page keeps its answer when the list is read again before that is stored', async () => {
-  const { browse } = await setUp({ address: 'movies/list/b' });
+  const { browse } = await setUp({ route: 'movies/list/b' });
   await wait(500);
   expect(browse.items.find('b')?.tmdbId).toBe(7);
   browse.playlists.reload();

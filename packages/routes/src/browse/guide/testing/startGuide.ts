@@ -38,7 +38,7 @@ export async function startGuide(channelCount: number, lockedId?: string) {
     hasCatchup: true,
   });
   const screen = await createTestBrowse({
-    address: 'live/list',
+    route: 'live/list',
     items: channels.map((channel) => ({ ...channel, isProtected: channel.id === lockedId })),
     guides: {
       listCurrentAndNext: askFor(() => [readHour(), readHour() + 1]),
