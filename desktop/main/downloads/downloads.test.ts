@@ -142,6 +142,26 @@ describe('downloads', () => {
     expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
   });
 
+  it('takes the whole film from a server that never sends a rest', async () => {
+    lab.faults.set({ kind: 'cut', value: 0.9, times: 1 });
+    const id = await enqueue('Restless', '/bytes/3000000');
+    await waitFor(id, { status: 'failed' });
+    const rest = `bytes=${find(id)?.downloadedBytes}-`;
+    lab.faults.set({ kind: 'status', value: 416, times: 1 });
+    await manager.resume(id);
+    await vi.waitFor(() => expect(lab.requests).toHaveLength(3), patience);
+    lab.faults.set({ kind: 'status', value: 416, times: 1 });
+    await waitFor(id, { status: 'completed' });
+    expect(lab.requests.map(({ headers }) => headers.range)).toEqual([
+      undefined,
+      rest,
+      undefined,
+      rest,
+      undefined,
+    ]);
+    expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
+  });
+
   it('asks for nothing when only the name was missing', async () => {
     lab.faults.set({ kind: 'throttle', value: 100_000, times: 1 });
     const id = await enqueue('Whole');
@@ -318,6 +338,7 @@ describe('downloads', () => {
       onProgress: () => undefined,
       idleTimeoutMs: 200,
       usesPartialFile: true,
+      mayGoBack: true,
     });
     expect(await transfer.catch(resolveDownloadErrorCode)).toBe('network');
   });

@@ -105,6 +105,7 @@ export class DownloadQueue {
 
   private async transfer(task: DownloadTaskRecord, signal: AbortSignal) {
     let usesPartialFile = true;
+    let mayGoBack = true;
     for (let waitedMs = 0; ; waitedMs += retryMs) {
       try {
         return await transferFile(task, {
@@ -113,10 +114,15 @@ export class DownloadQueue {
           onProgress: () => this.store.touch(),
           idleTimeoutMs: transferIdleTimeoutMs,
           usesPartialFile,
+          mayGoBack,
         });
       } catch (error) {
         if (!isPassing(error) || waitedMs >= transferIdleTimeoutMs) throw error;
-        if (error instanceof PartialFileError) usesPartialFile = error.isUsable;
+        if (error instanceof PartialFileError) {
+          usesPartialFile = error.isUsable;
+          // Some servers never send the rest of a file. So the whole film is taken the second time.
+          if (usesPartialFile) mayGoBack = false;
+        }
         await delay(retryMs, undefined, { signal });
       }
     }

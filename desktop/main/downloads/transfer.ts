@@ -36,6 +36,8 @@ export interface TransferContext {
   readonly idleTimeoutMs: number;
   /** False: asks for the whole file although there is a partial one. */
   readonly usesPartialFile: boolean;
+  /** True: goes back to the partial file if the provider still has the film that it belongs to. */
+  readonly mayGoBack: boolean;
 }
 
 /** A buffer of this size lets the next part arrive while the disk is still writing. */
@@ -123,7 +125,7 @@ async function receiveFile(
     if (isNotice(task, total)) throw new ConnectionsInUseError();
     // This is still the film that the partial file belongs to. Only a notice had no rest.
     const hasRest = total === task.totalBytes && task.downloadedBytes < (total ?? 0);
-    if (!context.usesPartialFile && hasRest) throw new PartialFileError(true);
+    if (!context.usesPartialFile && context.mayGoBack && hasRest) throw new PartialFileError(true);
     const contentType = joinHeader(answer.headers['content-type']);
     task.totalBytes = total;
     task.finalFileName ??= await chooseUniqueFileName(
