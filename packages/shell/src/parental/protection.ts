@@ -26,5 +26,5 @@ export const isReferenceProtected = async (reference: SavedReference | null): Pr
   reference !== null && isAnyLocked(await listReferenceHolders(reference));
 
 /** Returns true if the film, series or playlist that a route names is locked. */
-export const isAddressProtected = async ({ assetId, playlistId }: AppRoute): Promise<boolean> =>
+export const isRouteProtected = async ({ assetId, playlistId }: AppRoute): Promise<boolean> =>
   isAnyLocked([playlistId, ...(await listHoldersById(assetId, playlistId))]);

@@ -2,7 +2,7 @@ import type { Translator } from '@qelvo/i18n';
 import { useCallback, useState } from 'react';
 import { readTvAppConfig } from '../config/appConfig';
 import { isParentalControlEnabled } from '../parental/controlState';
-import { isAddressProtected } from '../parental/protection';
+import { isRouteProtected } from '../parental/protection';
 import type { Navigator } from '../routing/navigator';
 import { useStore } from '../store';
 import { TrailerOverlayRoute } from '../trailer/TrailerOverlayRoute';
@@ -15,7 +15,7 @@ import type { Shell } from './createShell';
  */
 async function admitTrailer(navigator: Navigator, hash: string, signal: AbortSignal) {
   const page = navigator.state.get().route;
-  const isLocked = (await isParentalControlEnabled()) && (await isAddressProtected(page));
+  const isLocked = (await isParentalControlEnabled()) && (await isRouteProtected(page));
   if (!isLocked) return hash;
   if (signal.aborted) return null;
   navigator.replaceRoute(page);
