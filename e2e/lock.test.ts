@@ -291,3 +291,34 @@ test('a lock covers nothing beside it, shows where it was handed on, and ends th
     }
   }
 });
+
+test('a film that its panel lists twice has one lock', async ({ start }) => {
+  const app = await start({ provider: 'panel' });
+  const hands = createMouse(app);
+  const walk = createWalk(app, hands);
+  const [first = '', second = ''] = app.lab.catalogue.categories.movie.map(({ name }) => name);
+  await turnLockOn(app, pin);
+  await walk.openPlaylist('Movies', first);
+  const [film = ''] = await walk.readNames();
+  await walk.chooseFor(0, 'Lock');
+  await walk.waitForNoDialog();
+
+  app.lab.faults.set({ kind: 'shared' });
+  await hands.visit('IPTV Providers');
+  await app.page.locator('.app-shell__provider-row').first().click();
+  await hands.choose('Update');
+  await app.page.getByText('Import complete.').waitFor();
+  await app.press('Esc');
+
+  await app.goto(`#/search/${encodeURIComponent(film)}`);
+  await hands.choose(film, 'Cancel');
+  await walk.openPlaylist('Movies', first);
+  expect(await walk.readLockedNames()).toEqual([film]);
+  await walk.openPlaylist('Movies', second);
+  expect(await walk.readLockedNames()).toEqual([film]);
+  await walk.chooseFor((await walk.readNames()).indexOf(film), 'Unlock');
+  await hands.enterPin(pin);
+  await walk.waitForNoDialog();
+  await walk.openPlaylist('Movies', first);
+  expect(await walk.readLockedNames()).toEqual([]);
+});

@@ -1,4 +1,4 @@
-import { type Asset, type LibraryDatabase, listLockedIds, listSourceIds, type Series } from '@qelvo/library';
+import { type Asset, createLockTest, type LibraryDatabase, listSourceIds, type Series } from '@qelvo/library';
 import { normalizeBackupName } from './document/backupName';
 import { serializeIosBackupFormat } from './document/format';
 import { keepM3uSeriesNumber } from './document/m3uSeries';
@@ -24,9 +24,9 @@ const numberByPosition = <Item extends { readonly sort: number }>(items: readonl
  * that item, so a restored favourite would otherwise be unlocked.
  */
 const withLockOfSource =
-  (lockedIds: ReturnType<typeof listLockedIds>) =>
+  (isLocked: ReturnType<typeof createLockTest>) =>
   <Item extends Asset | Series>(copy: Item): Item =>
-    listSourceIds(copy).some((id) => lockedIds.has(id)) ? { ...copy, isProtected: true } : copy;
+    listSourceIds(copy).some(isLocked) ? { ...copy, isProtected: true } : copy;
 
 async function collectContent(library: LibraryDatabase): Promise<BackupContent> {
   const providers = await library.providers.list();
@@ -37,7 +37,7 @@ async function collectContent(library: LibraryDatabase): Promise<BackupContent> 
     assets.push(await library.assets.listByPlaylist(id));
     if (type === 'serie') series.push(await library.series.listByPlaylist(id));
   }
-  const keepLock = withLockOfSource(listLockedIds(await library.listLocks()));
+  const keepLock = withLockOfSource(createLockTest(await library.listLocks()));
   return {
     providers,
     favoritePlaylists: numberByPosition(playlists),

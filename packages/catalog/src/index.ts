@@ -30,7 +30,6 @@ export {
   buildRemotePlaylistId,
   buildRemoteSeriesId,
   buildSeriesId,
-  listTitleIds,
   parseRemoteSeriesNumber,
 } from './foundations/identifiers';
 export { resolvePanelBase, trimTrailingSlash } from './foundations/panel';
@@ -90,7 +89,7 @@ export {
   type CatalogMaterializationService,
   createCatalogMaterializationService,
 } from './materialization/service';
-export { findTitle, listTitleRecords } from './materialization/titleRecords';
+export { findTitle } from './materialization/titleRecords';
 export {
   appCatalogMaterializationService,
   appCatalogServices,

@@ -35,9 +35,9 @@ export { createItemStore, isAssetRecord } from './itemStore';
 export {
   applyLocks,
   createLock,
+  createLockTest,
   handOnLocks,
   type Lock,
-  listLockedIds,
   listLocksOf,
   listSourceIds,
 } from './locks';

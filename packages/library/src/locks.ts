@@ -1,5 +1,6 @@
 import { buildStableNumericId } from '@qelvo/common';
 import { type Asset, isSeriesRecord, type Lockable, type Series } from './records';
+import { createTitleTest } from './titleIds';
 
 /**
  * The parental lock of a record. It stays when the record is removed, because the record may be stored again.
@@ -35,18 +36,21 @@ export const parseLocks = (noted: readonly (Lock | string)[]): Lock[] =>
     return /^mark:|:episode(:|$)/.test(lock) ? [] : createLock({ id: lock });
   });
 
-/** Returns all ids that are locked, including the earlier ids of locked records. */
-export const listLockedIds = (locks: readonly Lock[]): Set<string | null | undefined> =>
-  new Set(locks.flatMap(({ id, earlierIds }) => [id, ...earlierIds]));
+/**
+ * Returns a function that tells whether the record with an id is locked. A lock covers a title in all its
+ * playlists, and also counts for ids that the record had earlier.
+ */
+export const createLockTest = (locks: readonly Lock[]) =>
+  createTitleTest(locks.flatMap(({ id, earlierIds }) => [id, ...earlierIds]));
 
 /**
  * Sets `isProtected` of records that come from a provider, which knows nothing of the parental locks. Records
  * that need no change stay the same objects.
  */
 export function applyLocks<T extends Lockable>(locks: readonly Lock[], records: readonly T[]): T[] {
-  const lockedIds = listLockedIds(locks);
+  const isLocked = createLockTest(locks);
   return records.map((record) => {
-    const isProtected = lockedIds.has(record.id);
+    const isProtected = isLocked(record.id);
     return isProtected === record.isProtected ? record : { ...record, isProtected };
   });
 }
@@ -65,12 +69,12 @@ const toMap = (locks: readonly Lock[]) => new Map(locks.map((lock) => [lock.id, 
 /** Updates the locks after `records` were written. An episode has no lock, only its series has one. */
 export function noteFlags(locks: readonly Lock[], records: readonly Lockable[]): Lock[] {
   const next = toMap(locks);
-  const lockedIds = listLockedIds(locks);
+  const earlierIds = new Set(locks.flatMap((lock) => lock.earlierIds));
   for (const record of records) {
     const known = next.get(record.id);
     if (!record.isProtected || record.seriesId) next.delete(record.id);
     // An id among the `earlierIds` of another lock is already locked, so it needs no lock of its own.
-    else if (known || !lockedIds.has(record.id)) next.set(record.id, createLock(record, known?.earlierIds));
+    else if (known || !earlierIds.has(record.id)) next.set(record.id, createLock(record, known?.earlierIds));
   }
   return [...next.values()];
 }
@@ -96,10 +100,11 @@ export function handOnLocks(locks: readonly Lock[], lostIds: readonly string[], 
  * playlist also the locks of its items.
  */
 export function listLocksOf(locks: readonly Lock[], ids: readonly string[]): Lock[] {
-  const given = new Set(ids);
-  const known = new Set(ids.concat(locks.flatMap((lock) => (given.has(lock.id) ? lock.earlierIds : []))));
+  const isGiven = createTitleTest(ids);
+  const isKnown = createTitleTest(
+    ids.concat(locks.flatMap((lock) => (isGiven(lock.id) ? lock.earlierIds : []))),
+  );
   return locks.filter(
-    ({ id, playlistId, earlierIds }) =>
-      known.has(id) || known.has(playlistId ?? '') || earlierIds.some((each) => given.has(each)),
+    ({ id, playlistId, earlierIds }) => isKnown(id) || isKnown(playlistId) || earlierIds.some(isGiven),
   );
 }

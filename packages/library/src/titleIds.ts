@@ -5,3 +5,9 @@
  */
 export const resolveTitleId = (id: string): string =>
   id.replace(/^(xtream:.+:(?:asset|series|episode):\d+):\d+$/, '$1');
+
+/** Returns a function that tells whether an id belongs to one of the titles that these ids name. */
+export function createTitleTest(ids: Iterable<string>): (id: string | null | undefined) => boolean {
+  const titleIds = new Set(Array.from(ids, resolveTitleId));
+  return (id) => titleIds.size > 0 && titleIds.has(resolveTitleId(id ?? ''));
+}

@@ -1,5 +1,5 @@
 import { buildStableNumericId } from '@qelvo/common';
-import { type ContentType, resolveTitleId } from '@qelvo/library';
+import type { ContentType } from '@qelvo/library';
 
 /*
  * The library stores a provider's records under the ids that these functions build. Never change the form of
@@ -25,16 +25,6 @@ export const buildRemoteSeriesId = (providerId: string, seriesId: number) =>
  * each record has this ending. So an id doesn't depend on the order in which the server names the categories.
  */
 export const buildCategoryEnding = (categoryId: number) => `:${categoryId}`;
-
-/**
- * Returns the ids that the record of a title can have in this playlist: the plain id, and the id that it has
- * while the title is in other categories, too. For all other records, returns only `id`.
- */
-export const listTitleIds = (id: string, playlistId: string | null | undefined): string[] => {
-  const titleId = resolveTitleId(id);
-  const categoryId = /^xtream:.+:playlist:(\d+)$/.exec(playlistId ?? '')?.[1];
-  return categoryId ? [titleId, titleId + buildCategoryEnding(Number(categoryId))] : [titleId];
-};
 
 /**
  * Returns the server's number of an Xtream series from its id, or from the id of its copy in a favourite

@@ -2,17 +2,17 @@ import {
   type CatalogItem,
   type ContentType,
   createItemStore,
-  listLockedIds,
+  createLockTest,
   type Provider,
   resolveTitleId,
 } from '@qelvo/library';
 import { createAnswerCache } from '../foundations/answerCache';
-import { listTitleIds } from '../foundations/identifiers';
 import { runInSlices } from '../foundations/slices';
 import { fetchAllItems } from './catalogItems';
 import type { MaterializationContext } from './context';
 import { createLockHeirs } from './lockHeirs';
 import { orNoneIfLacking } from './providerPlaylists';
+import { findTitle } from './titleRecords';
 
 interface CatalogSearchRequest {
   readonly type: ContentType;
@@ -60,11 +60,11 @@ export const createCatalogSearch = (context: MaterializationContext) => {
    * lock. The hit itself is then marked as locked.
    */
   const fitToLibrary = async (hits: readonly CatalogItem[]): Promise<CatalogItem[]> => {
-    const lockedIds = listLockedIds(await database.listLocks());
+    const isLocked = createLockTest(await database.listLocks());
     const fit = async (hit: CatalogItem) =>
       hit.playlistId && (await database.playlists.getById(hit.playlistId))
         ? hit
-        : { ...hit, playlistId: null, isProtected: hit.isProtected || lockedIds.has(hit.playlistId) };
+        : { ...hit, playlistId: null, isProtected: hit.isProtected || isLocked(hit.playlistId) };
     return Promise.all((await keepLocks(hits)).map(fit));
   };
 
@@ -73,10 +73,8 @@ export const createCatalogSearch = (context: MaterializationContext) => {
    * categories since the record was stored.
    */
   const findStored = async ({ id, playlistId }: CatalogItem): Promise<CatalogItem | null> => {
-    const stored = await store.get(id);
-    if (stored) return stored;
-    const [other] = await store.read(listTitleIds(id, playlistId).filter((each) => each !== id));
-    return other?.playlistId === playlistId ? other : null;
+    const stored = await findTitle(database, id, playlistId);
+    return stored?.id === id || stored?.playlistId === playlistId ? stored : null;
   };
 
   return {

@@ -25,7 +25,7 @@ import {
 
 /** Returns a function that replaces a provider's stored categories and items by those that it lists now. */
 export const createListingSync = (context: MaterializationContext, playlists: ProviderPlaylists) => {
-  const { database, markers, keepLocks, resolveBrowser } = context;
+  const { database, markers, resolveBrowser } = context;
   const { libraryStore } = database;
   const store = createItemStore(database);
 
@@ -92,8 +92,7 @@ export const createListingSync = (context: MaterializationContext, playlists: Pr
     const providerId = listing.provider.id;
     const providerWideId = buildProviderWidePlaylistId(providerId, type);
     const unlisted = fetched.filter(({ playlistId }) => playlistId === providerWideId);
-    const items = await keepLocks(fetched);
-    for (const part of await runInSlices(splitByIds(items, await resolvePartSize()))) {
+    for (const part of await runInSlices(splitByIds(fetched, await resolvePartSize()))) {
       await replacePart(providerId, type, part.items, part.span);
     }
     await playlists.setProviderWideCount(listing, type, unlisted.length);

@@ -1,5 +1,5 @@
 import { startLab } from '@qelvo/lab';
-import { createLibraryWrites, createLock, listLockedIds } from '@qelvo/library';
+import { createLibraryWrites, createLock, createLockTest } from '@qelvo/library';
 import { createAsset } from '@qelvo/library/testing';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDisk, createLabProvider, createPlaylistProvider, startRun } from '../testing/materialization';
@@ -35,9 +35,9 @@ async function lockAndChange(change: (text: string) => string, prepare?: (run: R
 
 /** Returns the names of the stored items that open without the PIN. */
 async function listFree({ database }: Run) {
-  const lockedIds = listLockedIds(await database.listLocks());
+  const isLocked = createLockTest(await database.listLocks());
   const { assets } = await database.exportSnapshot();
-  const free = assets.filter(({ id, playlistId }) => !lockedIds.has(id) && !lockedIds.has(playlistId));
+  const free = assets.filter(({ id, playlistId }) => !isLocked(id) && !isLocked(playlistId));
   return [...new Set(free.map(({ name }) => name))].sort();
 }
 
@@ -78,48 +78,38 @@ describe.each<[string, (run: Run) => Promise<unknown>]>([
   });
 });
 
-describe('a title in several categories of a panel', () => {
-  const inCategory = (category: number, idEnding = '') =>
-    createAsset({
-      id: `xtream:p:movie:asset:7${idEnding}`,
-      playlistId: `xtream:p:movie:playlist:${category}`,
-      type: 'movie',
-    });
-
-  const inBoth = [inCategory(1, ':1'), inCategory(2, ':2')];
-
-  it.each([
-    ['stays locked in its list alone when the panel adds another', createLock(inCategory(1)), inBoth, [1]],
-    [
-      'stays locked when it is left in that list alone',
-      createLock(inCategory(2, ':2')),
-      [inCategory(2)],
-      [2],
-    ],
-    ['takes the lock of its only list along to another', createLock(inCategory(1)), [inCategory(2)], [2]],
-    [
-      'is locked in all when an earlier version noted no list',
-      createLock({ id: inCategory(1).id }),
-      inBoth,
-      [1, 2],
-    ],
-  ])('%s', async (_, noted, listed, expected) => {
-    const { database } = startRun();
-    await database.changeLocks(() => [noted]);
-    const store = async () => {
-      for (const item of listed) await database.assets.upsertMany(await createLockKeeper(database)([item]));
-      const stored = await Promise.all(listed.map(({ id }) => database.assets.getById(id)));
-      return stored.filter((item) => item?.isProtected).map((item) => Number(item?.playlistId?.at(-1)));
-    };
-    expect(await store()).toEqual(expected);
-    await createLibraryWrites({ library: database, getCatalog: () => undefined }).lockItems(
-      '',
-      listed.map(({ id }) => id),
-      false,
-    );
-    expect(await store()).toEqual([]);
-    expect(await database.listLocks()).toEqual([]);
+const inCategory = (category: number, idEnding = '') =>
+  createAsset({
+    id: `xtream:p:movie:asset:7${idEnding}`,
+    playlistId: `xtream:p:movie:playlist:${category}`,
+    type: 'movie',
   });
+
+it.each([
+  ['for one list', [createLock(inCategory(1))]],
+  ['without a list', [createLock({ id: inCategory(1).id })]],
+  ['for a list that the film has left', [createLock(inCategory(3, ':3'))]],
+  [
+    'twice',
+    [
+      createLock(inCategory(1, ':1'), [inCategory(1).id]),
+      createLock(inCategory(3), [inCategory(3, ':3').id]),
+    ],
+  ],
+])('a film that was locked %s is locked in all, until it is unlocked in one', async (_, noted) => {
+  const { database } = startRun();
+  await database.changeLocks(() => noted);
+  const inBoth = [inCategory(1, ':1'), inCategory(2, ':2')];
+  const store = async () => {
+    await database.assets.upsertMany(await createLockKeeper(database)(inBoth));
+    const stored = await Promise.all(inBoth.map(({ id }) => database.assets.getById(id)));
+    return stored.map((item) => item?.isProtected);
+  };
+  expect(await store()).toEqual([true, true]);
+  const writes = createLibraryWrites({ library: database, getCatalog: () => undefined });
+  await writes.lockItems('', [inCategory(2, ':2').id], false);
+  expect(await store()).toEqual([false, false]);
+  expect(await database.listLocks()).toEqual([]);
 });
 
 it('locks every new group when nothing tells what the lost one held', async () => {

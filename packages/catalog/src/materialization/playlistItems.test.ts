@@ -1,5 +1,5 @@
 import { startLab } from '@qelvo/lab';
-import type { Asset, Playlist, Provider } from '@qelvo/library';
+import { type Asset, createLock, type Playlist, type Provider } from '@qelvo/library';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { XtreamBrowseError } from '../contracts';
 import { createDisk, createLabProvider, passTime, startRun } from '../testing/materialization';
@@ -108,6 +108,15 @@ it('completes a category whose write was cut off after its first page', async ()
   expect(await restarted.service.getPlaylistItemsCount(category)).toBe(118);
   await restarted.finish();
   expect(await restarted.count()).toBe(118);
+});
+
+it('shows a lock that was set in another category while this one is written', async () => {
+  const { service, database, open } = await openRun();
+  await open();
+  const [film] = films;
+  await database.changeLocks(() => [createLock({ id: `${film?.id}:2` })]);
+  const shown = await service.getPlaylistItemsBatch(category, 0, 10);
+  expect(shown.filter(({ isProtected }) => isProtected)).toMatchObject([{ name: film?.name }]);
 });
 
 it('asks again for a category that came empty', async () => {

@@ -227,7 +227,8 @@ export const createPlaylistItems = (context: MaterializationContext) => {
       const load = findPendingLoad(playlist);
       if (!load) return store.list(playlist, { ...options, offset, limit });
       const view = resolvePendingView(load, options?.sortOption);
-      return filterItemsByQuery(view, options?.query).slice(offset, offset + limit);
+      // A person may have locked some of these titles in another playlist since they were fetched.
+      return keepLocks(filterItemsByQuery(view, options?.query).slice(offset, offset + limit));
     },
 
     /** Resolves when the background writes that are running for this provider have ended. */

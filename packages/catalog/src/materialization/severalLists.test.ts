@@ -1,4 +1,4 @@
-import { type Asset, createLibraryWrites, listLockedIds } from '@qelvo/library';
+import { type Asset, createLibraryWrites, createLockTest } from '@qelvo/library';
 import { createPick } from '@qelvo/library/testing';
 import { expect, it, vi } from 'vitest';
 import { startRun } from '../testing/materialization';
@@ -6,12 +6,24 @@ import { createProvider } from '../testing/provider';
 import { findTitle } from './titleRecords';
 
 // Random actions change the categories of an Xtream server's films, the library and the parental locks. After
-// each action, every film must be in each of its lists once, and locked exactly where a person has locked it.
+// each action, every film must be in each of its lists once, and locked in all of them or in none.
 
 const provider = createProvider();
 const films = [1, 2, 3, 4];
 const categories = [1, 2, 3];
-const deeds = ['move', 'move', 'update', 'refresh', 'open', 'open', 'search', 'lock', 'lock'] as const;
+const deeds = [
+  'move',
+  'move',
+  'update',
+  'refresh',
+  'open',
+  'open',
+  'search',
+  'lock',
+  'lock',
+  'lockList',
+  'deleteList',
+] as const;
 
 /** `lists` has the categories of each film, in the order in which the server names them. */
 function servePanel(lists: ReadonlyMap<number, readonly number[]>) {
@@ -48,10 +60,7 @@ it.each([...Array(30).keys()])('keeps films and their locks in their lists on wa
   const walk: string[] = [];
   const movedAt = new Map<number, number>();
   const loadedAt = new Map<number, number>();
-  /**
-   * Says for a film and a list, such as "2/1", whether the person wants a lock there. Null if either is right.
-   */
-  const wishes = new Map<string, boolean | null>();
+  const lockedFilms = new Set<number>();
   const seen = new Map<string, Asset>();
 
   const actions = {
@@ -85,24 +94,29 @@ it.each([...Array(30).keys()])('keeps films and their locks in their lists on wa
       const item = pick(await database.assets.listByPlaylist(playlist.id));
       if (!item) return;
       await writes.lockItems(playlist.id, [item.id], !item.isProtected);
-      // A film that was alone in its list has taken the lock along from an earlier one, where it ends too.
-      if (isAlone(item)) for (const key of listWishes(item.xtreamId)) wishes.set(key, null);
-      wishes.set(`${item.xtreamId}/${playlist.xtreamId}`, !item.isProtected);
+      if (item.isProtected) lockedFilms.delete(item.xtreamId);
+      else lockedFilms.add(item.xtreamId);
       return `${item.xtreamId}/${playlist.xtreamId}`;
     },
+    /** Unlocking a list unlocks its films in their other lists, too. */
+    async lockList() {
+      await actions.update();
+      const { id, xtreamId: list, isProtected } = pick(await listPlaylists());
+      await writes.lockPlaylists([id], !isProtected);
+      if (isProtected)
+        for (const film of films) if (lists.get(film)?.includes(list)) lockedFilms.delete(film);
+      return `${list} ${!isProtected}`;
+    },
+    /** Deleting a locked list locks the films that are in no other list. */
+    async deleteList() {
+      await actions.update();
+      const { id, xtreamId: list, isProtected } = pick(await listPlaylists());
+      await writes.removePlaylist(id);
+      if (isProtected)
+        for (const film of films) if (`${lists.get(film)}` === `${list}`) lockedFilms.add(film);
+      return list;
+    },
   };
-  const isAlone = ({ id, xtreamId }: Asset) => id.endsWith(`:asset:${xtreamId}`);
-  const listWishes = (film: number) => [...wishes.keys()].filter((key) => key.startsWith(`${film}/`));
-
-  function checkLock(item: Asset, list: number) {
-    const key = `${item.xtreamId}/${list}`;
-    const wish = wishes.has(key) ? wishes.get(key) : false;
-    if (wish === null) return;
-    const isLockedElsewhere = listWishes(item.xtreamId).some((other) => wishes.get(other) !== false);
-    const hasTakenLock = item.isProtected && !wish && isAlone(item) && isLockedElsewhere;
-    if (hasTakenLock) wishes.set(key, null);
-    else expect(item.isProtected, `film ${key} after ${walk.join(', ')}`).toBe(wish);
-  }
 
   await actions.update();
   for (let step = 0; step < 40; step += 1) {
@@ -111,7 +125,7 @@ it.each([...Array(30).keys()])('keeps films and their locks in their lists on wa
     walk.push(deed);
     walk.push(`${(await actions[deed](film)) ?? film}`);
 
-    const lockedIds = listLockedIds(await database.listLocks());
+    const isLocked = createLockTest(await database.listLocks());
     for (const { id, xtreamId: list } of await listPlaylists()) {
       const items = await database.assets.listByPlaylist(id);
       const stored = items.map(({ xtreamId }) => xtreamId).sort();
@@ -121,12 +135,9 @@ it.each([...Array(30).keys()])('keeps films and their locks in their lists on wa
       const message = `list ${list} after ${walk.join(', ')}`;
       expect(stored, message).toEqual([...new Set(stored)]);
       expect(stored, message).toEqual(expect.arrayContaining(listed));
-      expect(
-        items.filter((item) => item.isProtected !== lockedIds.has(item.id)),
-        message,
-      ).toEqual([]);
       for (const item of items) {
-        checkLock(item, list);
+        const wanted = lockedFilms.has(item.xtreamId);
+        expect([item.isProtected, isLocked(item.id)], message).toEqual([wanted, wanted]);
         seen.set(item.id, item);
       }
     }

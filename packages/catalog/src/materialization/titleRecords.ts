@@ -1,20 +1,4 @@
-import { type CatalogItem, createItemStore, type LibraryDatabase, resolveTitleId } from '@qelvo/library';
-
-type Library = Pick<LibraryDatabase, 'assets' | 'series'>;
-
-/**
- * Returns the records that the library has of a title, one for each of its lists. `id` is that of any record.
- */
-export async function listTitleRecords(library: Library, id: string): Promise<CatalogItem[]> {
-  const titleId = resolveTitleId(id);
-  const records: CatalogItem[] = await createItemStore(library).read([titleId]);
-  if (!titleId.startsWith('xtream:')) return records;
-  const prefix = `${titleId}:`;
-  return records.concat(
-    await library.assets.listByIdPrefix(prefix),
-    await library.series.listByIdPrefix(prefix),
-  );
-}
+import { type CatalogItem, createItemStore, type LibraryDatabase } from '@qelvo/library';
 
 /**
  * Returns the record of a title whose id was noted earlier, for example in the history. An Xtream server may
@@ -22,11 +6,11 @@ export async function listTitleRecords(library: Library, id: string): Promise<Ca
  * `buildCategoryEnding`. If the title is no longer in its playlist, returns its record in another one.
  */
 export async function findTitle(
-  library: Library,
+  library: Pick<LibraryDatabase, 'assets' | 'series'>,
   id: string,
   playlistId: string | null,
 ): Promise<CatalogItem | null> {
-  const records = await listTitleRecords(library, id);
+  const records = await createItemStore(library).readTitles([id]);
   return (
     records.find((record) => record.id === id) ??
     records.find((record) => record.playlistId === playlistId) ??

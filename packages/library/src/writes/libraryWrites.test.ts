@@ -75,6 +75,18 @@ it('locks a playlist at once, but unlocks it only after its first write', async 
   expect(await list()).toMatchObject([{ isProtected: false }]);
 });
 
+it('locks a title in all its playlists, and tells who shows them', async () => {
+  const inLists = ['list', 'other'].map((playlistId, index) =>
+    createSeries({ id: `xtream:p1:serie:series:7:${index}`, playlistId }),
+  );
+  const { writes, library } = await setUp({ series: inLists });
+  const written = vi.fn();
+  writes.onWritten(written);
+  await writes.lockItems('list', ['xtream:p1:serie:series:7:0'], true);
+  expect(await library.series.list()).toEqual(inLists.map((show) => ({ ...show, isProtected: true })));
+  expect(written).toHaveBeenCalledWith('other');
+});
+
 it('copies a batch in the given order, and fails when nothing of it is stored', async () => {
   const { writes, list } = await setUp({ assets: numbered([1, 2, 3]) });
   const written = vi.fn();

@@ -58,25 +58,30 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
     if (playlist && provider) await getCatalog()?.waitForPlaylistItemsPersistence(provider, playlist);
   }
 
+  const tellWritten = (playlistIds: Iterable<string>) => {
+    for (const id of playlistIds) for (const listener of listeners) listener(id);
+  };
+
   async function edit(playlistIds: Ids, write: () => Promise<unknown>, writtenIds = playlistIds) {
     await Promise.all(playlistIds.map(waitForFirstWrite));
     try {
       await runLocked(write);
     } finally {
       // The listeners are called after a failure too, because some records may have been written.
-      for (const id of writtenIds) for (const listener of listeners) listener(id);
+      tellWritten(writtenIds);
     }
   }
 
-  /**
-   * If the library holds none of the items, returns `shown`. Without `shown` it throws, because locking or
-   * copying nothing must not look like success.
-   */
-  async function readSome(ids: Ids, shown?: CatalogItem) {
-    const found = await items.read(ids);
-    if (found.length === 0 && shown) return [shown];
+  /** The titles change in their other playlists, too, so the listeners are called for these as well. */
+  async function protect(ids: Ids, isProtected: boolean) {
+    const titles = await setProtection(library, ids, isProtected);
+    tellWritten(new Set(titles.flatMap(({ playlistId }) => playlistId ?? [])));
+    return titles;
+  }
+
+  /** Locking or copying nothing must not look like success. */
+  function expectSome(found: readonly CatalogItem[], ids: Ids) {
     if (found.length === 0 && ids.length > 0) throw new Error('None of the items is in the library.');
-    return found;
   }
 
   async function listItems(playlistId: string, page?: { readonly limit?: number }) {
@@ -164,7 +169,10 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
      */
     copyItems: (playlistId: string, ids: Ids, targetPlaylistId: string, shown?: CatalogItem) =>
       edit([playlistId], async () => {
-        const copies = (await readSome(ids, shown)).map((item, index) => {
+        const found = await items.read(ids);
+        if (found.length === 0 && shown) found.push(shown);
+        expectSome(found, ids);
+        const copies = found.map((item, index) => {
           const copy = cloneItemIntoPlaylist(item, targetPlaylistId);
           // `sort` is the time of copying, which may be the same for several copies.
           return { ...copy, sort: copy.sort + index };
@@ -173,10 +181,7 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
       }, [targetPlaylistId]),
 
     lockItems: (playlistId: string, ids: Ids, isProtected: boolean) =>
-      edit([playlistId], async () => {
-        const storedIds = (await readSome(ids)).map(({ id }) => id);
-        await setProtection(library, storedIds, isProtected);
-      }),
+      edit([playlistId], async () => expectSome(await protect(ids, isProtected), ids)),
 
     createPlaylist: (playlist: Playlist) => runLocked(() => playlists.upsert(playlist)),
 
@@ -224,18 +229,13 @@ export function createLibraryWrites({ library, getCatalog }: LibraryWritesOption
      * locks on the items, and must not wait for the provider.
      */
     lockPlaylists: (playlistIds: Ids, isProtected: boolean) =>
-      edit(
-        isProtected ? [] : playlistIds,
-        () => setProtection(library, playlistIds, isProtected),
-        playlistIds,
-      ),
+      edit(isProtected ? [] : playlistIds, () => protect(playlistIds, isProtected), playlistIds),
 
     /** Removes all parental locks. */
     clearAllProtectionFlags: () =>
       runLocked(async () => {
         const locks = await library.listLocks();
-        await setProtection(
-          library,
+        await protect(
           locks.map(({ id }) => id),
           false,
         );

@@ -1,12 +1,13 @@
 import type { LibraryDatabase } from '../database';
 import { resolveProviderIdFromSeriesIdentifier } from '../favorites/copies';
-import { type Lock, listLockedIds, listLocksOf, listSourceIds } from '../locks';
-import type { Asset, Series } from '../records';
+import { createItemStore } from '../itemStore';
+import { createLockTest, type Lock, listLocksOf, listSourceIds } from '../locks';
+import type { Asset, CatalogItem, Series } from '../records';
+import { createTitleTest, resolveTitleId } from '../titleIds';
 
 type Id = string | null | undefined;
 
 interface Collection<Item> {
-  getById(id: string): Promise<Item | null>;
   listByPlaylist(playlistId: string): Promise<Item[]>;
   upsertMany(records: readonly Item[]): Promise<void>;
 }
@@ -14,35 +15,48 @@ interface Collection<Item> {
 const recordsAtOnce = 500;
 
 /**
- * Locks or unlocks the records, and returns the ids that the collection doesn't have. Each record is read
- * right before it is written, because the catalogue may have changed it in the meantime.
+ * Returns the ids of what is unlocked together with these records, such as the items of a playlist. A title that
+ * is now only in other playlists stays locked.
  */
-async function writeFlags<Item extends { readonly isProtected: boolean }>(
-  { getById, upsertMany }: Omit<Collection<Item>, 'listByPlaylist'>,
-  ids: readonly string[],
-  isProtected: boolean,
-) {
-  const missing: string[] = [];
-  for (let start = 0; start < ids.length; start += recordsAtOnce) {
-    const some = ids.slice(start, start + recordsAtOnce);
-    const found = await Promise.all(some.map(getById));
-    missing.push(...some.filter((_, index) => !found[index]));
-    const changed = found.flatMap((item) => (item && item.isProtected !== isProtected ? [item] : []));
-    if (changed.length > 0) await upsertMany(changed.map((item) => ({ ...item, isProtected })));
-  }
-  return missing;
+async function listCovered(database: LibraryDatabase, ids: readonly string[]) {
+  const isGiven = createTitleTest(ids);
+  const lockedIds = listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
+  const covered = lockedIds.filter((id) => !isGiven(id));
+  const storedIds = new Set((await createItemStore(database).readTitles(covered)).map(({ id }) => id));
+  const isStored = createTitleTest(storedIds);
+  return covered.filter((id) => storedIds.has(id) || !isStored(id));
 }
 
-/** Locks or unlocks records. Unlocking a playlist also unlocks its items. */
+/**
+ * Locks or unlocks playlists, or titles in all their playlists. Unlocking a playlist also unlocks its items.
+ * Returns the titles.
+ */
 export async function setProtection(database: LibraryDatabase, ids: readonly string[], isProtected: boolean) {
-  const ended = isProtected ? [] : listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
-  const changed = [...new Set([...ids, ...ended])];
-  const noAssets = await writeFlags(database.assets, changed, isProtected);
-  const noItems = await writeFlags(database.series, noAssets, isProtected);
-  await writeFlags(database.playlists, noItems, isProtected);
+  const { playlists } = database;
+  const items = createItemStore(database);
+  const changed = isProtected ? ids : ids.concat(await listCovered(database, ids));
+  const setFlag = <Item extends { readonly isProtected: boolean }>(records: readonly (Item | null)[]) =>
+    records.flatMap((record) =>
+      record && record.isProtected !== isProtected ? { ...record, isProtected } : [],
+    );
+
+  const titles: CatalogItem[] = [];
+  // Each record is read right before it is written, because the catalogue may have changed it in the meantime.
+  for (let start = 0; start < changed.length; start += recordsAtOnce) {
+    const some = changed.slice(start, start + recordsAtOnce);
+    const found = await items.readTitles(some);
+    await items.write(setFlag(found));
+    titles.push(...found);
+    const isTitle = createTitleTest(found.map(({ id }) => id));
+    await playlists.upsertMany(
+      setFlag(await Promise.all(some.filter((id) => !isTitle(id)).map(playlists.getById))),
+    );
+  }
   // A removed record keeps its lock, because a refresh can bring the record back. Unlocking must end this
   // lock too.
-  if (!isProtected) await database.changeLocks((locks) => locks.filter(({ id }) => !ended.includes(id)));
+  const isChanged = createTitleTest(changed);
+  if (!isProtected) await database.changeLocks((locks) => locks.filter(({ id }) => !isChanged(id)));
+  return titles;
 }
 
 /**
@@ -55,13 +69,15 @@ export async function leaveLocks(database: LibraryDatabase, deletedIds: readonly
     deleted.has(id) || deleted.has(resolveProviderIdFromSeriesIdentifier(id));
   const locks = (await database.listLocks()).filter(isOfDeleted);
   if (locks.length === 0) return;
-  const lockedIds = listLockedIds(locks);
+  const isLocked = createLockTest(locks);
   async function lockCovered<Item extends Asset | Series>(collection: Collection<Item>, playlistId: string) {
     const covered = (await collection.listByPlaylist(playlistId)).flatMap((item) => {
-      if (listSourceIds(item).some((id) => lockedIds.has(id))) {
+      if (listSourceIds(item).some(isLocked)) {
         return { ...item, isProtected: true, hasOwnLock: true };
       }
-      return lockedIds.has(playlistId) ? { ...item, isProtected: true } : [];
+      // Locking a title that other playlists have too would lock it there as well.
+      const isShared = item.id !== resolveTitleId(item.id);
+      return isLocked(playlistId) && !isShared ? { ...item, isProtected: true } : [];
     });
     await collection.upsertMany(covered);
   }

@@ -82,7 +82,7 @@ it('a page made of a history entry has the lock of the deleted item', async () =
   expect(await isCatalogItemProtected(film)).toBe(true);
 });
 
-it('history, downloads and copies keep to a title whose id has changed, and to its list', async () => {
+it('history, downloads and copies are locked with a title that its provider has put into a second list', async () => {
   const id = 'xtream:p:movie:asset:7';
   const buildIn = (list: number, idEnding = `:${list}`) =>
     createAsset({ id: id + idEnding, playlistId: `xtream:p:movie:playlist:${list}` });
@@ -91,18 +91,28 @@ it('history, downloads and copies keep to a title whose id has changed, and to i
   // A copy from a backup doesn't know from which list it was made.
   const restoredCopy = { ...copy, id: 'restored', sourcePlaylistId: null };
   await library.assets.upsertMany([earlier, copy, restoredCopy]);
-  await rememberLockHolders(referTo(earlier));
-  await library.assets.removeMany([id]);
+  const earlierShow = createSeries({ id: 'xtream:p:serie:series:5', playlistId: 'shows' });
+  const showEpisode = createAsset({ id: 'xtream:p:serie:5:episode:9', seriesId: earlierShow.id });
+  await library.series.upsert(earlierShow);
+  await library.assets.upsert(showEpisode);
+  for (const each of [earlier, showEpisode]) await rememberLockHolders(referTo(each));
+  await library.assets.removeMany([id, showEpisode.id]);
+  await library.series.remove(earlierShow.id);
   await library.assets.upsertMany([buildIn(1), buildIn(2)]);
+  await library.series.upsertMany(
+    [1, 2].map((list) => ({ ...earlierShow, id: `${earlierShow.id}:${list}` })),
+  );
   const readLocks = () =>
     Promise.all([
       isReferenceProtected({ ...referTo(earlier), playlistId: earlier.playlistId }),
       isReferenceProtected(referTo(earlier)),
       isCatalogItemProtected(copy),
       isCatalogItemProtected(restoredCopy),
+      isReferenceProtected(referTo(showEpisode)),
     ]);
-  await writes.lockItems(buildIn(2).playlistId ?? '', [buildIn(2).id], true);
-  expect(await readLocks()).toEqual([false, false, false, true]);
-  await writes.lockItems(buildIn(1).playlistId ?? '', [buildIn(1).id], true);
-  expect(await readLocks()).toEqual([true, true, true, true]);
+  for (const isLocked of [true, false]) {
+    const list = isLocked ? 1 : 2;
+    await writes.lockItems('', [buildIn(list).id, `${earlierShow.id}:${list}`], isLocked);
+    expect(await readLocks()).toEqual(Array(5).fill(isLocked));
+  }
 });

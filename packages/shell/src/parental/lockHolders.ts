@@ -1,4 +1,4 @@
-import { catchupSeparator, listTitleIds, listTitleRecords } from '@qelvo/catalog';
+import { catchupSeparator } from '@qelvo/catalog';
 import { warn } from '@qelvo/common';
 import {
   type Asset,
@@ -34,8 +34,7 @@ export async function listHoldersById(id: Id, playlistId?: Id, known?: Asset | S
   const remembered = await appStorageAdapter.getItem(buildStorageKey(id));
   const holders = [id, playlistId, ...(remembered?.split(separator) ?? [])];
   if (known) holders.push(...(await listRecordHolders(known)));
-  // The title may have another id in these playlists by now, and be locked under that id.
-  return [...holders, ...holders.flatMap((holder) => listTitleIds(id, holder))];
+  return holders;
 }
 
 async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
@@ -47,9 +46,8 @@ async function listRecordHolders(item: Asset | Series): Promise<Id[]> {
   const source = await items.get(sourceId);
   if (source) return [id, playlistId, sourcePlaylistId, sourceId, source.playlistId];
   // Copies from a backup don't know the playlist of the original, so a lock in any of its playlists counts.
-  const originals = sourcePlaylistId ? [] : await listTitleRecords(appLibraryDatabase, sourceId);
-  const originalHolders = originals.flatMap((original) => [original.id, original.playlistId]);
-  return [id, playlistId, sourcePlaylistId, ...listTitleIds(sourceId, sourcePlaylistId), ...originalHolders];
+  const originals = sourcePlaylistId ? [] : await items.readTitles([sourceId]);
+  return [id, playlistId, sourcePlaylistId, sourceId, ...originals.map((original) => original.playlistId)];
 }
 
 export const listItemHolders = (item: Asset | Series): Promise<Id[]> => listHoldersById(item.id, null, item);

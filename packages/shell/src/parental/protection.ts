@@ -1,7 +1,7 @@
 import {
   type Asset,
+  createLockTest,
   appLibraryDatabase as library,
-  listLockedIds,
   type SavedReference,
   type Series,
 } from '@qelvo/library';
@@ -13,8 +13,7 @@ import { type Id, listHoldersById, listItemHolders, listReferenceHolders } from 
  * copies still refer to them.
  */
 export async function isAnyLocked(ids: readonly Id[]): Promise<boolean> {
-  const lockedIds = listLockedIds(await library.listLocks());
-  return ids.some((id) => lockedIds.has(id));
+  return ids.some(createLockTest(await library.listLocks()));
 }
 
 export const isPlaylistProtectedById = (id: Id): Promise<boolean> => isAnyLocked([id]);
