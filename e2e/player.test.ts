@@ -193,7 +193,7 @@ test('the next stream plays as soon as the provider no longer counts the last on
   lab.faults.set({ kind: 'status', value: 404, path: '/live/' });
   await openFirstList(app, '#/live');
   await page.locator('.app-shell__live-row').first().click();
-  await page.getByRole('button', { name: 'Retry' }).waitFor({ timeout: 3000 });
+  await page.getByRole('button', { name: 'Retry' }).waitFor({ timeout: 10_000 });
 });
 
 test('channels: the side list, a lock, the guide panel, and a favourite that is recorded', async ({

@@ -24,7 +24,7 @@ const { values, positionals } = parseArgs({
   },
 });
 if (positionals.length === 0 || positionals.length % 2 === 1) {
-  console.error("Please name an address and a file: npm run shot -- '#/movies' movies.png");
+  console.error("Please name a route and a file: npm run shot -- '#/movies' movies.png");
   process.exit(2);
 }
 
