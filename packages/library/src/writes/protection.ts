@@ -15,42 +15,37 @@ interface Collection<Item> {
 const recordsAtOnce = 500;
 
 /**
- * Returns the ids of what is unlocked together with these records, such as the items of a playlist. A title that
- * is now only in other playlists stays locked.
- */
-async function listCovered(database: LibraryDatabase, ids: readonly string[]) {
-  const isGiven = createTitleTest(ids);
-  const lockedIds = listLocksOf(await database.listLocks(), ids).map(({ id }) => id);
-  const covered = lockedIds.filter((id) => !isGiven(id));
-  const storedIds = new Set((await createItemStore(database).readTitles(covered)).map(({ id }) => id));
-  const isStored = createTitleTest(storedIds);
-  return covered.filter((id) => storedIds.has(id) || !isStored(id));
-}
-
-/**
  * Locks or unlocks playlists, or titles in all their playlists. Unlocking a playlist also unlocks its items.
  * Returns the titles.
  */
 export async function setProtection(database: LibraryDatabase, ids: readonly string[], isProtected: boolean) {
   const { playlists } = database;
   const items = createItemStore(database);
-  const changed = isProtected ? ids : ids.concat(await listCovered(database, ids));
+  const isGiven = createTitleTest(ids);
+  const ended = isProtected ? [] : listLocksOf(await database.listLocks(), ids);
+  const all = ids.concat(ended.flatMap(({ id }) => (isGiven(id) ? [] : id)));
   const setFlag = <Item extends { readonly isProtected: boolean }>(records: readonly (Item | null)[]) =>
     records.flatMap((record) =>
       record && record.isProtected !== isProtected ? { ...record, isProtected } : [],
     );
 
   const titles: CatalogItem[] = [];
+  const changed: string[] = [];
   // Each record is read right before it is written, because the catalogue may have changed it in the meantime.
-  for (let start = 0; start < changed.length; start += recordsAtOnce) {
-    const some = changed.slice(start, start + recordsAtOnce);
-    const found = await items.readTitles(some);
+  for (let start = 0; start < all.length; start += recordsAtOnce) {
+    const some = all.slice(start, start + recordsAtOnce);
+    const stored = await items.readTitles(some);
+    const storedIds = new Set(stored.map(({ id }) => id));
+    const isStored = createTitleTest(storedIds);
+    // A covered title that has left the unlocked playlist stays locked in its others.
+    const chosen = some.filter((id) => isGiven(id) || storedIds.has(id) || !isStored(id));
+    const isChosen = createTitleTest(chosen);
+    const found = stored.filter(({ id }) => isChosen(id));
     await items.write(setFlag(found));
+    const others = chosen.filter((id) => !isStored(id));
+    await playlists.upsertMany(setFlag(await Promise.all(others.map(playlists.getById))));
     titles.push(...found);
-    const isTitle = createTitleTest(found.map(({ id }) => id));
-    await playlists.upsertMany(
-      setFlag(await Promise.all(some.filter((id) => !isTitle(id)).map(playlists.getById))),
-    );
+    changed.push(...chosen);
   }
   // A removed record keeps its lock, because a refresh can bring the record back. Unlocking must end this
   // lock too.
