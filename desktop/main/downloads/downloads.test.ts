@@ -129,36 +129,23 @@ describe('downloads', () => {
     expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
   });
 
-  it('keeps what it has when only a notice had no rest', async () => {
-    lab.faults.set({ kind: 'cut', value: 0.9, times: 1 });
-    const id = await enqueue('Noticed', '/bytes/3000000');
-    await waitFor(id, { status: 'failed' });
-    const rest = `bytes=${find(id)?.downloadedBytes}-`;
-    // This answer doesn't tell the notice's length.
-    lab.faults.set({ kind: 'status', value: 416, times: 1 });
-    await manager.resume(id);
-    await waitFor(id, { status: 'completed' });
-    expect(lab.requests.map(({ headers }) => headers.range)).toEqual([undefined, rest, undefined, rest]);
-    expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
-  });
-
-  it('takes the whole film from a server that never sends a rest', async () => {
+  it.each([
+    { name: 'keeps what it has when only a notice had no rest', hasRest: true },
+    { name: 'takes the whole film from a server that never sends a rest', hasRest: false },
+  ])('$name', async ({ hasRest }) => {
     lab.faults.set({ kind: 'cut', value: 0.9, times: 1 });
     const id = await enqueue('Restless', '/bytes/3000000');
     await waitFor(id, { status: 'failed' });
     const rest = `bytes=${find(id)?.downloadedBytes}-`;
-    lab.faults.set({ kind: 'status', value: 416, times: 1 });
+    // This answer doesn't tell the file's length.
+    const refuseRest = () => lab.faults.set({ kind: 'status', value: 416, times: 1 });
+    refuseRest();
     await manager.resume(id);
     await vi.waitFor(() => expect(lab.requests).toHaveLength(3), patience);
-    lab.faults.set({ kind: 'status', value: 416, times: 1 });
+    if (!hasRest) refuseRest();
     await waitFor(id, { status: 'completed' });
-    expect(lab.requests.map(({ headers }) => headers.range)).toEqual([
-      undefined,
-      rest,
-      undefined,
-      rest,
-      undefined,
-    ]);
+    const ranges = lab.requests.map(({ headers }) => headers.range);
+    expect(ranges).toEqual([undefined, rest, undefined, rest, ...(hasRest ? [] : [undefined])]);
     expect(await isSavedWhole(id, '/bytes/3000000')).toBe(true);
   });
 
