@@ -5,6 +5,21 @@ const backKeys = /^(Esc|Backspace|Alt\+ArrowLeft)$/;
 const backButtons = /^(click on "(Close|Back to library)"|side button)$/;
 const focusKeepers = /^(Up|Down|Left|Right|sort)$/;
 
+/**
+ * A list or a title can open while the walk types. So this notes each text that is typed into a list's search
+ * together with its place. Returns the last note since the call before, or an empty object. Runs in the page.
+ */
+function takeTyped(): { readonly place?: string; readonly text?: string } {
+  const { dataset } = document.body;
+  window.oninput ??= ({ target }) => {
+    if (!(target instanceof HTMLInputElement) || !target.closest('.app-shell__desktop-route-search')) return;
+    dataset.typed = JSON.stringify({ place: location.hash, text: target.value });
+  };
+  const typed = dataset.typed ?? '{}';
+  delete dataset.typed;
+  return JSON.parse(typed);
+}
+
 /** Returns what a person sees. Runs in the page. */
 function look() {
   const listSeen = (selector: string) =>
@@ -14,9 +29,9 @@ function look() {
   const [focused] = listSeen('body :focus, [role="dialog"], iframe').map((element) =>
     element.getBoundingClientRect(),
   );
-  const isPlaying = document.querySelector('.app-playback') || location.hash.includes('/player');
   return {
-    place: isPlaying ? 'the player' : location.hash,
+    place: location.hash,
+    isPlaying: document.querySelector('.app-playback') !== null,
     /** The text in the list's search box. Undefined while the box is hidden. */
     search: box?.value,
     names: names.map(({ textContent }) => textContent.toLowerCase()),
@@ -29,25 +44,41 @@ function look() {
 /** Returns true for a screen on which no playlist and no title is open. */
 const isScreen = (place: string) => /^#\/(search\/)?[^/]*$/.test(place);
 
+/** Returns true for the player's own routes. While the route is another one, the player covers its place. */
+const isPlayer = (place: string) => /\bplayer\b/.test(place);
+
 /** Returns a function that checks, after each step of a walk, what holds between screens. */
 export function createWalkRules(page: Page) {
-  /** The open places, one above the other, with the text that was last seen in each one's search. */
-  let places: { readonly name: string; readonly search: string }[] = [];
+  /** The open places, one above the other, with the text in each one's search. */
+  let places: readonly { readonly name: string; readonly search: string }[] = [];
+  /** True if the player covered the last place. */
+  let wasCovered = false;
 
   return async function check(step: string, message: string) {
-    const { place, search } = await page.evaluate(look);
-    const [last, below] = places.toReversed();
-    let typed = last?.search ?? '';
-    if (place !== last?.name) {
-      const isBack = backKeys.test(step) || backButtons.test(step);
-      if (below && isBack) expect(place, `Back led elsewhere. ${message}`).toBe(below.name);
-      const row = places.findIndex(({ name }) => name === place);
+    const typed = await page.evaluate(takeTyped);
+    const { place, search, isPlaying } = await page.evaluate(look);
+    const findText = (name: string) => {
+      if (name === typed.place) return typed.text ?? '';
       // Opening a playlist ends the search for playlists.
-      typed = isScreen(place) ? '' : (places[row]?.search ?? '');
-      if (search !== undefined) expect(search, `This was typed elsewhere. ${message}`).toBe(typed);
-      places = isScreen(place) ? [] : places.slice(0, row < 0 ? undefined : row);
-    } else places = places.slice(0, -1);
-    places = [...places, { name: place, search: search ?? typed }];
+      return isScreen(name) ? '' : (places.find((it) => it.name === name)?.search ?? '');
+    };
+
+    const [last, below] = places.toReversed();
+    const hasMoved = place !== last?.name;
+    // Back closes the player first, and the place beneath it stays open.
+    const target = wasCovered ? last : below;
+    const isBack = backKeys.test(step) || backButtons.test(step);
+    if (hasMoved && target && isBack) expect(place, `Back led elsewhere. ${message}`).toBe(target.name);
+    if ((hasMoved || wasCovered) && search !== undefined)
+      expect(search, `This was typed elsewhere. ${message}`).toBe(findText(place));
+
+    const row = places.findIndex(({ name }) => name === place);
+    const covered = isScreen(place) ? [] : places.slice(0, row < 0 ? undefined : row);
+    places = [
+      ...covered.filter(({ name }) => !isPlayer(name)).map(({ name }) => ({ name, search: findText(name) })),
+      { name: place, search: search ?? findText(place) },
+    ];
+    wasCovered = isPlaying && !isPlayer(place);
 
     const findFaults = async () => {
       const now = await page.evaluate(look);
