@@ -5,7 +5,7 @@ import { walkAtRandom } from './testing/randomWalk';
 // QELVO_WALK_STEPS=5000 QELVO_WALK_SEED=2 npx vitest run e2e/walk.test.ts
 const steps = Number(process.env.QELVO_WALK_STEPS ?? 480);
 const seed = Number(process.env.QELVO_WALK_SEED ?? 1);
-const timeout = steps * 500;
+const timeout = steps * 1000;
 
 test('keys and clicks at random raise no error, and Escape leads to the sidebar', { timeout }, async ({
   start,

@@ -8,10 +8,7 @@ import { createWalkRules } from './walkRules';
 const keys = `Down Down Down Down Up Up Right Right Right Left Left Enter Enter Enter Enter Tab Tab Shift+Tab
   Esc Backspace Space PageDown PageUp Home End a e f m 1 Control+f Control+k Alt+ArrowLeft`.split(/\s+/);
 
-/**
- * `walkAtRandom` goes to the next of these routes after every `stepsPerLeg` steps. "providers" comes last,
- * because random clicks can delete the provider there.
- */
+/** `walkAtRandom` goes to the next of these routes after every `stepsPerLeg` steps. */
 const screens = 'live movies series live favorites history search movies downloads settings series providers';
 const stepsPerLeg = 40;
 const mostEscapes = 20;
@@ -139,11 +136,27 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
     return false;
   }
 
+  /** True after the question whether to delete the provider, because a random key or click can say yes. */
+  let mayLackProvider = false;
+
+  /** Adds the provider again if the walk has deleted it. */
+  async function restoreProvider() {
+    await page.getByText('Deleting provider…').waitFor({ state: 'detached' });
+    await app.goto('#/providers');
+    const provider = page.locator('.app-shell__provider-row');
+    await provider.or(page.getByText('No providers yet')).first().waitFor();
+    if ((await provider.count()) === 0) await app.addProvider('panel');
+    mayLackProvider = false;
+  }
+
   const check = createWalkRules(page);
   const starts = screens.split(' ');
   for (let leg = 0; leg * stepsPerLeg < steps; leg++) {
     const start = starts[leg % starts.length] ?? '';
     const trail = [`#/${start}`];
+    if (mayLackProvider) await restoreProvider();
+    // Edit Mode, in which a click only selects a playlist, lasts until its screen is left.
+    if ((await readHash()) === trail[0]) await app.goto('#/history');
     await app.goto(`#/${start}`);
     if (browseScreens.test(start)) {
       await page.locator(playlistCard).first().waitFor();
@@ -154,6 +167,7 @@ export async function walkAtRandom(app: App, { seed, steps }: { seed: number; st
     for (let step = 0; step < stepsPerLeg; step++) {
       // What the step before has opened may be there only now.
       await check('', trail.join(', '));
+      mayLackProvider ||= await page.getByText('Delete Provider?').isVisible();
       trail.push(await takeStep());
       await check(trail.at(-1) ?? '', trail.join(', '));
     }
