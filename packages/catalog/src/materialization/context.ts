@@ -9,6 +9,8 @@ export interface MaterializationContext {
   readonly markers: Markers;
   readonly keepLocks: ReturnType<typeof createLockKeeper>;
   readonly resolveBrowser: (provider: Provider) => CatalogBrowser;
+  /** The running syncs, each with the id of its provider. */
+  readonly runningSyncs: Map<Promise<unknown>, string>;
   /** To be called after a provider's playlists have been stored. */
   readonly announcePlaylists: () => void;
 }

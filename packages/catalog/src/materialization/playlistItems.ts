@@ -41,7 +41,7 @@ type ReadOptions = Pick<LibraryPageOptions, 'query' | 'sortOption'>;
  * and are written to the library in the background.
  */
 export const createPlaylistItems = (context: MaterializationContext) => {
-  const { database, markers, keepLocks, resolveBrowser } = context;
+  const { database, markers, keepLocks, resolveBrowser, runningSyncs } = context;
   const store = createItemStore(database);
   const handOnItemLocks = createItemHeirs(context);
   const loads = new Map<string, PlaylistLoad>();
@@ -95,9 +95,11 @@ export const createPlaylistItems = (context: MaterializationContext) => {
 
   /**
    * Searches may have stored items of this category before. Removes those that the provider no longer lists
-   * here, or lists with another id.
+   * here, or lists with another id. A running sync removes them itself, and may be storing some of them in
+   * another category, with the same ids.
    */
-  const removeUnlisted = async (playlist: Playlist, load: PlaylistLoad) => {
+  const removeUnlisted = async (providerId: string, playlist: Playlist, load: PlaylistLoad) => {
+    if ([...runningSyncs.values()].includes(providerId)) return;
     const stored = await store.list(playlist);
     if (stored.length === 0 || load.isDropped) return;
     const ids = new Set(load.items.map(({ id }) => id));
@@ -118,7 +120,7 @@ export const createPlaylistItems = (context: MaterializationContext) => {
     markBrowseListPersistenceStarted(key);
     try {
       await waitForFirstCatalogPaintOpportunity();
-      await removeUnlisted(playlist, load);
+      await removeUnlisted(providerId, playlist, load);
       await write(load.items.slice(0, firstLoadImmediatePersistChunkSize));
       const rest = load.items.slice(firstLoadImmediatePersistChunkSize);
       if (rest.length > 0 && !load.isDropped && !load.isAwaited) await deferredWrites.queue(key, rest, write);

@@ -20,12 +20,10 @@ export const createProviderSync = (
   playlistItems: PlaylistItems,
   { renewStoredEpisodes, dropSearchSnapshots }: Dependents,
 ) => {
-  const { database, markers, resolveBrowser } = context;
+  const { database, markers, resolveBrowser, runningSyncs } = context;
   const providerPlaylists = createProviderPlaylists(context, playlistItems);
   const { listProviderPlaylists, listRemotePlaylists, replaceProviderPlaylists } = providerPlaylists;
   const syncListing = createListingSync(context, providerPlaylists);
-  /** The running syncs, each with the id of its provider. */
-  const runningSyncs = new Map<Promise<unknown>, string>();
   /**
    * The ids of providers whose refresh is still waiting for the new categories. `clearProvider` removes an
    * id, and so cancels the refresh.

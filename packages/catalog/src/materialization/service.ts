@@ -29,6 +29,7 @@ export const createCatalogMaterializationService = (options: CatalogMaterializat
     markers: createMarkers(adapter, namespace),
     keepLocks: createLockKeeper(database),
     resolveBrowser: (provider: Provider) => (provider.isXtream ? xtreamBrowser : m3uBrowser),
+    runningSyncs: new Map<Promise<unknown>, string>(),
     announcePlaylists() {
       for (const listener of listeners) listener();
     },

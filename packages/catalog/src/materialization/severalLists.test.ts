@@ -148,3 +148,38 @@ it.each([...Array(30).keys()])('keeps films and their locks in their lists on wa
     expect(await findTitle(database, id, playlistId)).toMatchObject({ xtreamId });
   }
 });
+
+it('keeps a film that an update moves to another list while a person opens the old one', async () => {
+  const lists = new Map(films.map((film) => [film, [1]]));
+  servePanel(lists);
+  const { service, database } = startRun();
+  await service.syncProviderCatalog(provider);
+  const [oldList] = await service.ensurePlaylists(provider, 'movie');
+  if (!oldList) throw new Error('The panel has no list.');
+  lists.set(4, [2]);
+
+  const { assets, libraryStore } = database;
+  const { removeMany } = assets;
+  const { replaceAssetsForProviderAndType } = libraryStore;
+  // The person opens the old list when the update is about to store the films. If the list then removes some,
+  // it does so only after the update.
+  const removal = new Promise<void>((resolve) => {
+    vi.spyOn(assets, 'removeMany').mockImplementation(async (ids) => {
+      resolve();
+      await update;
+      await removeMany(ids);
+    });
+  });
+  let opening: Promise<void> | undefined;
+  vi.spyOn(libraryStore, 'replaceAssetsForProviderAndType').mockImplementation(async (...input) => {
+    opening ??= service
+      .ensurePlaylistItems(provider, oldList)
+      .then(() => service.waitForPlaylistItemsPersistence(provider, oldList));
+    await Promise.race([removal, opening]);
+    await replaceAssetsForProviderAndType(...input);
+  });
+  const update = service.syncProviderCatalog(provider);
+  await update;
+  await opening;
+  expect((await database.exportSnapshot()).assets).toHaveLength(films.length);
+});
