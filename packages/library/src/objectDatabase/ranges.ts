@@ -73,9 +73,9 @@ export const createChannelRange = (channelId: Id) => createSortRange(normalizeKe
 
 /**
  * Returns the rest of `range` from `key` on, without `key` itself if `isAfter` is true. When `range` is
- * absent, it stands for the whole index.
+ * absent, it stands for the whole index. The rest then has no upper end, and can be the next call's `range`.
  */
 export const startAt = (key: IDBValidKey, isAfter: boolean, range?: IDBKeyRange): IDBKeyRange =>
-  range
+  range?.upper !== undefined
     ? IDBKeyRange.bound(key, range.upper, isAfter, range.upperOpen)
     : IDBKeyRange.lowerBound(key, isAfter);

@@ -126,6 +126,7 @@ export const libraryContract: readonly ContractCase[] = [
         idsOf(await assets.search('news', { type: 'live', offset: 1, limit: 1 })),
         idsOf(await assets.search('news', { type: 'movie' })),
         (await assets.search('')).length,
+        (await assets.search('', { offset: 1200, limit: 2 })).length,
       ];
     },
     expected: [
@@ -147,6 +148,7 @@ export const libraryContract: readonly ContractCase[] = [
       ['a1197'],
       [],
       1203,
+      2,
     ],
   },
   {
