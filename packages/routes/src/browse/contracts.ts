@@ -58,6 +58,8 @@ export interface PlaylistsState {
   readonly playlists: readonly Playlist[];
   readonly playlistsById: ReadonlyMap<string, Playlist>;
   readonly playlistTotalCount: number;
+  /** The search that these playlists match, or "" when no search hides any. */
+  readonly query: string;
   readonly isLoading: boolean;
   readonly errorKey: MessageKey | null;
   readonly reloadToken: number;

@@ -13,12 +13,17 @@ function resolveSelectionAfterInitialItemsLoad(list: ItemsState, selectedItemId:
 /** Closes the opened playlist if it is gone. If the selected item is gone, selects another one or none. */
 export function createSelectionKeeper({ playlists, place, items }: BrowseCore): Pick<Follower, 'follow'> {
   let seen = items.state.get();
+  let seenQuery = playlists.state.get().query;
 
   return {
     follow() {
       const { openedPlaylistId, selectedPlaylistId, selectedItemId, directItem } = place.state.get();
-      const { playlists: listed, playlistsById, isLoading } = playlists.state.get();
-      if (!selectedPlaylistId && listed[0]) place.update({ selectedPlaylistId: listed[0].id });
+      const { playlists: listed, playlistsById, query, isLoading } = playlists.state.get();
+      // When the selected playlist is deleted, the list itself selects the one that is now in its row.
+      const isHiddenBySearch = query !== seenQuery && !playlistsById.has(selectedPlaylistId ?? '');
+      seenQuery = query;
+      const [first] = listed;
+      if (first && (!selectedPlaylistId || isHiddenBySearch)) place.update({ selectedPlaylistId: first.id });
       // The playlist of `directItem` may be missing from the list.
       if (openedPlaylistId && !directItem && !isLoading && !playlistsById.has(openedPlaylistId)) {
         place.update(closedPlace);

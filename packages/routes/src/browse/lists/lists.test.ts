@@ -41,6 +41,18 @@ describe('the playlists', () => {
     expect(browse.playlists.state.get().playlists).toHaveLength(12);
   });
 
+  test('a search that hides the selected one selects its first hit, also when the search is over', async () => {
+    const { browse, setInput, settle } = await createTestBrowse({ playlists: createPlaylists(60) });
+    browse.flow.applyPlaylistFocus('l50');
+    const selected: (string | null)[] = [];
+    for (const playlistSearchQuery of ['no hit', 'l5', 'l3', 'l30', '']) {
+      setInput({ playlistSearchQuery });
+      await settle();
+      selected.push(browse.place.state.get().selectedPlaylistId);
+    }
+    expect(selected).toEqual(['l50', 'l50', 'l3', 'l30', 'l30']);
+  });
+
   test('a playlist that is moved while later pages load stays where it was put', async () => {
     const { browse, setInput, settle } = await createTestBrowse({ playlists: createPlaylists(60) });
     const laterPages = createLateAnswer<void>();

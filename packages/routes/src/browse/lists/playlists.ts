@@ -51,6 +51,7 @@ export function createBrowsePlaylistState({
     provider: null,
     scope: null,
     playlistTotalCount: 0,
+    query: '',
     isLoading: true,
     errorKey: null,
     reloadToken: 0,
@@ -131,7 +132,7 @@ export function createBrowsePlaylistState({
         nextOffset: pageLength,
         running: null,
       };
-      updateStore(state, { ...list, ...done, provider, scope });
+      updateStore(state, { ...list, ...done, provider, scope, query: request.query });
       await ensureAllPlaylistsLoaded().catch((error: unknown) => {
         if (!signal.aborted) reportFailure(input, 'Failed to load more playlists', error);
       });
