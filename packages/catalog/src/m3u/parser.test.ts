@@ -126,7 +126,8 @@ test.each([
   ['dots in a title', () => extractSeriesDescriptor(`Show${long('.')}One`)],
   ['episodes in a title', () => extractSeriesDescriptor(`Show${long(' 1x1')}\u2028One`)],
 ])('reads countless %s at once', (_, read) => {
-  const start = performance.now();
+  // The processor's time, not the clock's: other programs may keep the machine busy.
+  const start = process.cpuUsage();
   read();
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(start).user).toBeLessThan(2_000_000);
 });

@@ -44,8 +44,9 @@ it('takes the year from the title only when the record has none', () => {
 
 // If the patterns tried each character as a new start, each of these titles would take many seconds.
 it.each(['-', '.', ':', '(', '['])('reads a title of countless "%s" at once', (letter) => {
-  const start = performance.now();
+  // The processor's time, not the clock's: other programs may keep the machine busy.
+  const start = process.cpuUsage();
   for (const title of [letter.repeat(100_000), `a${letter.repeat(100_000)}b`])
     stripEpisodeMarkers(normalizeTmdbMatchTitle(title) || title);
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(start).user).toBeLessThan(2_000_000);
 });
