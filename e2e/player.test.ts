@@ -321,4 +321,15 @@ test('a past programme or a channel that fails is tried once in its other form',
     await closePlayer(app);
     mendHls();
   }
+
+  // The channel has only HLS, whose server fails for a moment.
+  const channel = `/live/${lab.panel.username}/${lab.panel.password}/1001`;
+  const mendServer = lab.faults.set({ kind: 'status', value: 503, path: channel });
+  lab.faults.set({ kind: 'status', value: 404, path: `${channel}.ts` });
+  await openFirstList(app, '#/live');
+  await page.locator('.app-shell__live-row').first().click();
+  await retry.waitFor();
+  mendServer();
+  await retry.click();
+  await app.waitUntilPlaying();
 });

@@ -24,7 +24,7 @@ export function PlaybackOverlay(props: PlaybackOverlayProps) {
   const volume = useVolume(playbackAdapter);
   const recording = useLiveRecording(session);
   const siblings = useSiblings(session);
-  const tryAlternateUrl = useAlternateUrl(props);
+  const alternateUrl = useAlternateUrl(props);
   const access = useParentalAccess(t);
   const isOpen = useRef(false);
 
@@ -63,7 +63,8 @@ export function PlaybackOverlay(props: PlaybackOverlayProps) {
         recording={recording}
         siblings={siblings}
         isAskingForPin={access.isPromptOpen}
-        onStatusChange={tryAlternateUrl}
+        onStatusChange={alternateUrl.followStatus}
+        onRetry={alternateUrl.retry}
         onSwitch={switchTo}
       />
       {access.modal}

@@ -31,6 +31,8 @@ interface PlayerScreenProps extends PlaybackOverlayProps {
   readonly siblings: Siblings | null;
   readonly isAskingForPin: boolean;
   readonly onStatusChange: (status: PlaybackStatus) => boolean;
+  /** Returns true if it plays another URL. */
+  readonly onRetry: () => boolean;
   readonly onSwitch: (reference: SavedReference) => void;
 }
 
@@ -58,7 +60,7 @@ export function PlayerScreen(props: PlayerScreenProps) {
   }
 
   function retry() {
-    void playbackAdapter.play();
+    if (!props.onRetry()) void playbackAdapter.play();
     // The Retry button disappears with the error, so the focus has to move to the controls.
     reportInteraction();
   }

@@ -121,6 +121,31 @@ it('tries a past programme once in its other form, and keeps a URL that has show
   expect(onPlayReference).toHaveBeenCalledOnce();
 });
 
+it('begins again with the first form of a channel when someone tries again', async () => {
+  vi.spyOn(console, 'info').mockImplementation(() => undefined);
+  const [hls = '', ts = ''] = ['m3u8', 'ts'].map((form) => `http://panel/live/runa/secret/55.${form}`);
+  const { adapter, onPlayReference, draw, report } = await showPlayer({ ...channel, playbackUrl: hls });
+  const fail = () => report((engine) => engine.onStatusChange('error'));
+  const isErrorShown = () => query('.app-playback__error-group') !== null;
+  await fail();
+  expect(isErrorShown()).toBe(false);
+  await draw(createSession({ ...channel, playbackUrl: ts }, 'later'));
+  await fail();
+  expect(isErrorShown()).toBe(true);
+  await clickButton('Retry');
+  await draw(createSession({ ...channel, playbackUrl: hls }, 'last'));
+  await fail();
+  const tried = onPlayReference.mock.calls.map(([{ playbackUrl }]) => playbackUrl);
+  expect(tried).toEqual([ts, hls, ts]);
+
+  await draw(createSession({ ...channel, playbackUrl: ts }, 'at last'));
+  await report((engine) => engine.onStatusChange('playing'));
+  await fail();
+  await clickButton('Retry');
+  expect(onPlayReference).toHaveBeenCalledTimes(3);
+  expect(adapter.play).toHaveBeenCalledOnce();
+});
+
 it('asks a provider that has refused a channel again, in turns for both of its forms', async () => {
   vi.spyOn(console, 'info').mockImplementation(() => undefined);
   const url = 'http://panel/live/runa/secret/55';

@@ -3,42 +3,51 @@ import { createIntentFromPlayer, type PlaybackOverlayProps } from '@qelvo/shell'
 import { useRef } from 'react';
 
 /**
- * Returns a status listener. When a channel or a past programme fails before its first picture, the listener
- * tries its alternate URL once. It returns true if it plays another URL.
+ * When a channel or a past programme fails before its first picture, `followStatus` tries its alternate URL
+ * once. If that fails too, `retry` begins again with the first URL, because its server may only have been down
+ * for a moment. Both functions return true if they play another URL.
  *
  * A provider that still counts the last viewer refuses the right URL too. So if the first URL was refused and
- * the alternate one doesn't play either, the listener goes back to the first.
+ * the alternate one doesn't play either, `followStatus` itself goes back to the first.
  */
 export function useAlternateUrl({ session, onPlayReference }: PlaybackOverlayProps) {
-  /** The URLs that get no second try: those that have shown a picture, and the alternate URLs. */
-  const keptUrls = useRef(new Set<string | null>());
-  /** The refused URLs, each stored under the URL that was tried after it. */
-  const refusedUrls = useRef(new Map<string | null, string | null>());
+  /** The URLs that have shown a picture. They get no second try. */
+  const playedUrls = useRef(new Set<string>());
+  /** The first URLs, each stored under the alternate URL that was tried after it. */
+  const firstUrls = useRef(new Map<string, { readonly url: string; readonly wasRefused: boolean }>());
+  const { id: referenceId, streamUrl } = session;
 
-  return (status: PlaybackStatus) => {
-    if (status === 'loading') return false;
-    const { id: referenceId, playbackUrl } = session.sourceReference;
-    const refusedUrl = refusedUrls.current.get(playbackUrl);
-    refusedUrls.current.delete(playbackUrl);
-    if (status === 'playing') keptUrls.current.add(playbackUrl);
-    if (status === 'playing' || status === 'paused') return false;
-
-    const hasRetried = keptUrls.current.has(playbackUrl);
-    const nextUrl = refusedUrl ?? resolveAlternateUrl({ status, referenceId, playbackUrl, hasRetried });
-    if (!nextUrl) return false;
-    if (!refusedUrl) keptUrls.current.add(nextUrl);
-    if (status === 'refused') refusedUrls.current.set(nextUrl, playbackUrl);
+  function play(url: string) {
     console.info('[playback] retry with alternate url', {
       referenceId,
-      previous: describePlaybackResourceUrl(playbackUrl ?? ''),
-      next: describePlaybackResourceUrl(nextUrl),
+      previous: describePlaybackResourceUrl(streamUrl),
+      next: describePlaybackResourceUrl(url),
     });
-    const reference = {
-      ...session.sourceReference,
-      playbackUrl: nextUrl,
-      updatedAt: new Date().toISOString(),
-    };
+    const reference = { ...session.sourceReference, playbackUrl: url, updatedAt: new Date().toISOString() };
     onPlayReference(reference, session.isLive ? createIntentFromPlayer(reference, location.hash) : undefined);
     return true;
+  }
+
+  return {
+    followStatus(status: PlaybackStatus) {
+      if (status === 'playing') {
+        playedUrls.current.add(streamUrl);
+        firstUrls.current.delete(streamUrl);
+      }
+      if (status !== 'error' && status !== 'refused') return false;
+
+      const first = firstUrls.current.get(streamUrl);
+      if (first) return first.wasRefused && play(first.url);
+      const hasRetried = playedUrls.current.has(streamUrl);
+      const nextUrl = resolveAlternateUrl({ status, referenceId, playbackUrl: streamUrl, hasRetried });
+      if (!nextUrl) return false;
+      firstUrls.current.set(nextUrl, { url: streamUrl, wasRefused: status === 'refused' });
+      return play(nextUrl);
+    },
+
+    retry() {
+      const first = firstUrls.current.get(streamUrl);
+      return first !== undefined && play(first.url);
+    },
   };
 }

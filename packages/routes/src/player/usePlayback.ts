@@ -41,11 +41,12 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
       replayTimer.current = setTimeout(() => onStatusChange(next) || playbackAdapter.play(), refusalRetryMs);
       return;
     }
+    // If another URL is tried instead, the player goes on showing that it is loading.
+    if (onStatusChange(next)) return;
     setStatus(next);
     // While the engine loads more data, the last picture stays visible.
     if (next !== 'loading') setHasPicture(next !== 'error');
     if (next === 'paused' || next === 'error') cancelReplay();
-    onStatusChange(next);
   });
   const reportProgress = useEffectEvent(onProgress);
 
@@ -119,8 +120,10 @@ export function usePlayback({ session, playbackAdapter, onProgress, onStatusChan
      * was playing, the engine is told to play again after a short delay.
      */
     keepPlaying() {
+      // While the provider refuses the stream, the timer holds the next try.
+      if (status !== 'playing') return;
       cancelReplay();
-      if (status === 'playing') replayTimer.current = setTimeout(() => playbackAdapter.play(), replayDelayMs);
+      replayTimer.current = setTimeout(() => playbackAdapter.play(), replayDelayMs);
     },
   };
 }

@@ -99,3 +99,13 @@ it.each([
   await wait(1000);
   expect(player.adapter.play).toHaveBeenCalledTimes(plays);
 });
+
+it('asks a provider that has refused the film again, although another subtitle is chosen meanwhile', async () => {
+  const { adapter, report } = await showPlayer(film);
+  await report((engine) => engine.onStatusChange('refused'));
+  await clickButton('Subtitles');
+  for (const key of ['ArrowDown', 'Enter']) await press(key);
+  expect(adapter.setSubtitleTrack).toHaveBeenCalled();
+  await wait(1000);
+  expect(adapter.play).toHaveBeenCalledOnce();
+});
