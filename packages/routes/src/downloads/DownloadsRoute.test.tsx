@@ -1,9 +1,14 @@
 // @vitest-environment happy-dom
 
 import type { DownloadsSnapshot, DownloadTask } from '@qelvo/bridge';
-import { type DesktopDownloadsClient, DesktopDownloadsProvider } from '@qelvo/shell';
+import {
+  type DesktopDownloadsClient,
+  DesktopDownloadsProvider,
+  onAppEvent,
+  sendAppEvent,
+} from '@qelvo/shell';
 import { act, render, settle, t } from '@qelvo/shell/testing';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { DownloadsRoute } from './DownloadsRoute';
 
 const task = (id: string, status: DownloadTask['status']) =>
@@ -14,10 +19,11 @@ const snapshot = (...tasks: readonly DownloadTask[]): DownloadsSnapshot => ({
   suspensionReason: null,
 });
 
-it('keeps the focus on a task that moves, and on its neighbour when it is deleted', async () => {
+/** Draws the screen, and returns a function that changes its tasks. */
+async function draw(...tasks: readonly DownloadTask[]) {
   let push: (next: DownloadsSnapshot) => void = () => undefined;
   const client = {
-    getSnapshot: async () => snapshot(task('first', 'queued'), task('second', 'queued')),
+    getSnapshot: async () => snapshot(...tasks),
     subscribe: (listener: typeof push) => {
       push = listener;
       return () => undefined;
@@ -29,6 +35,11 @@ it('keeps the focus on a task that moves, and on its neighbour when it is delete
     </DesktopDownloadsProvider>,
   );
   await settle();
+  return (...next: readonly DownloadTask[]) => act(() => push(snapshot(...next)));
+}
+
+it('keeps the focus on a task that moves, and on its neighbour when it is deleted', async () => {
+  const change = await draw(task('first', 'queued'), task('second', 'queued'));
   const focused = () => {
     const button = document.activeElement;
     const row = button?.closest('.desktop-download-row');
@@ -36,8 +47,19 @@ it('keeps the focus on a task that moves, and on its neighbour when it is delete
   };
   document.querySelector('button')?.focus();
   expect(focused()).toBe('first: Pause');
-  act(() => push(snapshot(task('second', 'queued'), task('first', 'paused'))));
+  change(task('second', 'queued'), task('first', 'paused'));
   expect(focused()).toBe('first: Resume');
-  act(() => push(snapshot(task('second', 'queued'))));
+  change(task('second', 'queued'));
   expect(focused()).toBe('second: Pause');
+});
+
+it('leaves the focus to the sidebar when a dialog closes and no task is left', async () => {
+  const focusSidebar = vi.fn();
+  onTestFinished(onAppEvent('qelvo:focus-sidebar', focusSidebar));
+  const change = await draw(task('only', 'queued'));
+  sendAppEvent('qelvo:focus-browse-content');
+  expect(focusSidebar).not.toHaveBeenCalled();
+  change();
+  sendAppEvent('qelvo:focus-browse-content');
+  expect(focusSidebar).toHaveBeenCalledOnce();
 });

@@ -1,4 +1,4 @@
-import { sendAppEvent } from '@qelvo/shell';
+import { onAppEvent, sendAppEvent } from '@qelvo/shell';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 
 const rowSelector = '.desktop-download-row';
@@ -27,6 +27,16 @@ export function useTaskFocus() {
     container?.addEventListener('focusin', remember);
     return () => container?.removeEventListener('focusin', remember);
   }, []);
+
+  // A dialog that closes after its task is gone asks the screen to take the focus. Without tasks, it can't.
+  useEffect(
+    () =>
+      onAppEvent('qelvo:focus-browse-content', () => {
+        if (document.activeElement !== document.body) return;
+        if (!containerRef.current?.querySelector(rowSelector)) sendAppEvent('qelvo:focus-sidebar');
+      }),
+    [],
+  );
 
   useLayoutEffect(() => {
     const lost = place.current;
