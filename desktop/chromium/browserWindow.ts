@@ -186,7 +186,7 @@ export class BrowserWindow
 
   setTitle(title: string) {
     this.#title = title;
-    this.#shownFrame.frame?.setTitle(title);
+    this.#frame.frame?.setTitle(title);
   }
 
   /** Does nothing: the app window's taskbar entry must stay, because it stands for the player window too. */
@@ -207,7 +207,6 @@ export class BrowserWindow
   async #showVideo() {
     const cover = this.#cover;
     if (!this.#video || !cover) return;
-    cover.#frame.frame?.setTitle(this.#title);
     this.#placeVideo();
     // Only the compositor that `startKeying` starts can show the video through the page. Without it, the user
     // hears the video but doesn't see it.
@@ -232,7 +231,6 @@ export class BrowserWindow
     if (!cover || cover.isDestroyed()) return;
     cover.#player = null;
     if (cover.#parent === this) cover.#parent = null;
-    cover.#frame.frame?.setTitle(cover.#title);
     void cover.webContents.setBackground(null);
   }
 

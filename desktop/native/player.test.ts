@@ -12,6 +12,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, it, onTestFinished, v
 import x11, { type XClient } from 'x11';
 import { type Lab, prepareMedia, startLab } from '../../lab';
 import { startDisplay } from '../../scripts/tools/display.mjs';
+import { ask } from '../chromium/display';
 import { loadNativeModule, locateNativePlayer, type MpvPlayer } from '../main/player/nativeModule';
 
 type PlayerEvent = { type: string } & Record<string, unknown>;
@@ -40,7 +41,7 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     windowId = client.AllocID();
     const root = server.screen[0]?.root ?? 0;
     const { width, height } = windowSize;
-    client.CreateWindow(windowId, root, 0, 0, width, height, 0, 0, 0, 0, { overrideRedirect: true });
+    client.CreateWindow(windowId, root, 0, 0, width, height, 0, 0, 0, 0, {});
     client.MapWindow(windowId);
     await promisify(client.GetInputFocus).call(client);
     lab = await startLab({ items: 10 });
@@ -104,6 +105,22 @@ describe.runIf(process.platform === 'linux')('MpvPlayer', () => {
     expect(player.seekBy(60)).toBe(true);
     await waitFor('progress');
     expect(all('progress')[0]?.currentTime).toBeGreaterThan(100);
+  });
+
+  it('leaves the taskbar to the main window', async () => {
+    const findAtom = (name: string) => ask<number>((done) => client.InternAtom(false, name, done));
+    const state = await findAtom('_NET_WM_STATE');
+    const skipTaskbar = await findAtom('_NET_WM_STATE_SKIP_TASKBAR');
+    open(address('live/1001.ts'));
+    const readStates = () =>
+      ask<{ data: Buffer }>((done) => client.GetProperty(0, windowId, state, 0, 0, 16, done));
+    await vi.waitFor(
+      async () => {
+        const { data } = await readStates();
+        expect(data.includes(Buffer.from(Uint32Array.of(skipTaskbar).buffer))).toBe(true);
+      },
+      { timeout: 30_000 },
+    );
   });
 
   it('tells no position from before a seek', async () => {

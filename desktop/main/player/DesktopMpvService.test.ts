@@ -98,7 +98,6 @@ const host = {
   getNativeWindowHandle: () => Buffer.alloc(8),
   getContentBounds: () => content,
   getBounds: () => content,
-  setTitle: () => undefined,
 } as unknown as BrowserWindow;
 
 const controller = {
@@ -110,6 +109,7 @@ const controller = {
     shell.playerWindow = host;
     return host;
   }),
+  setTitle: () => undefined,
   activate: () => true,
   end() {
     shell.playerWindow = null;

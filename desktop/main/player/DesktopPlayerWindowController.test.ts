@@ -52,6 +52,16 @@ describe.each(['linux', 'win32', 'darwin'] as const)('on %s', (platform) => {
     },
   );
 
+  it('the title bar names what plays, and in the end the main window has its own title', async () => {
+    const { controller, main, host } = await play(platform);
+    const titled = platform === 'linux' ? main : host;
+    expect(titled.title).toBe('One');
+    controller.setTitle('');
+    expect(titled.title).toBe('Qelvo Player');
+    controller.end();
+    expect(main.title).toBe('Qelvo');
+  });
+
   it('only the interface gets keys, and Escape only outside of fullscreen', async () => {
     const { main, host } = await play(platform);
     host.focus();
@@ -149,6 +159,17 @@ it('on Linux the video follows a main window that is maximised, restored, or par
   expect(after(() => main.dragTo({ x: 10, y: 500, width: 1100, height: 720 }))).toMatchObject({
     height: 580,
   });
+});
+
+it("on Linux the video is minimised with the main window, also where it can't be minimised alone", async () => {
+  const { main, host } = await play('linux');
+  host.minimize = () => undefined;
+  main.minimize();
+  settle();
+  expect(host.isVisible()).toBe(false);
+  main.restore();
+  settle();
+  expect([main.parent === host, main.isVisible()]).toEqual([true, true]);
 });
 
 it("on macOS the player's fullscreen ends on the display to which the player was moved", async () => {

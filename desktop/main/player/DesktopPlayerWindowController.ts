@@ -14,6 +14,8 @@ interface PlayerWindow {
    * The main window. While the player is open, it lies over the content of `host`, the window with the video.
    */
   readonly overlay: BrowserWindow;
+  /** The main window's own title, which returns in the end. */
+  readonly overlayTitle: string;
   readonly requestClose: () => void;
   readonly syncSurface: () => void;
   /** Null until the player is shown. */
@@ -45,17 +47,25 @@ export class DesktopPlayerWindowController {
   /** Creates the window for the video, still hidden. */
   open(overlay: BrowserWindow, title: string, requestClose: () => void, syncSurface: () => void = () => {}) {
     this.end();
-    const host = createHostWindow(overlay.getBounds(), title, !isLinux);
+    const host = createHostWindow(overlay.getBounds(), !isLinux);
     this.active = {
       host,
       overlay,
+      overlayTitle: overlay.getTitle(),
       requestClose,
       syncSurface,
       arrangement: null,
       stopListening: () => {},
       closeRequested: false,
     };
+    this.setTitle(title);
     return host;
+  }
+
+  /** Names the window that has the title bar. KDE would add a number if both had the same name. */
+  setTitle(title: string) {
+    const titled = isLinux ? this.active?.overlay : this.active?.host;
+    titled?.setTitle(title || 'Qelvo Player');
   }
 
   /** Shows the video window with the main window over it. Returns false if there is no player window. */
@@ -80,6 +90,7 @@ export class DesktopPlayerWindowController {
     record.stopListening();
     detach(record);
     record.arrangement?.end();
+    if (!record.overlay.isDestroyed()) record.overlay.setTitle(record.overlayTitle);
     if (!record.host.isDestroyed()) record.host.destroy();
   }
 

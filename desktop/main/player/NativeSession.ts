@@ -75,8 +75,15 @@ export class NativeSession {
     const content = { url: this.order.location, subtitleUrl: subtitleUrl ?? '', resumePosition, isOnAir };
     if (this.player.load(content) !== true)
       return { event: 'load-command-rejected', error: 'libmpv could not open this stream.' };
-    if (!this.setVisible(true)) return { event: 'surface-show-failed', error: surfaceDetachedError };
     return null;
+  }
+
+  /**
+   * Shows the video, and on Linux takes its window out of the taskbar, which works only once that window is on the
+   * screen. Returns the same as `start`.
+   */
+  show() {
+    return this.setVisible(true) ? null : { event: 'surface-show-failed', error: surfaceDetachedError };
   }
 
   fitSurface(fallbackScaleFactor = this.request.bounds.scaleFactor) {

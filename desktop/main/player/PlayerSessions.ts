@@ -73,7 +73,8 @@ export class PlayerSessions {
     try {
       const session = this.createSession(order, paths);
       this.activeSession = session;
-      const failure = session.start() ?? (this.playerWindowController.activate() ? null : activationFailure);
+      const failure =
+        session.start() ?? (this.playerWindowController.activate() ? session.show() : activationFailure);
       if (failure) {
         writePlayerLog(failure.event);
         await this.closeActiveSession();
@@ -113,7 +114,7 @@ export class PlayerSessions {
   private openPlayerWindow({ window, request: { title } }: SessionOrder) {
     const current = this.playerWindowController.findReusableHost(window);
     if (current) {
-      current.setTitle(title);
+      this.playerWindowController.setTitle(title);
       return current;
     }
     return this.playerWindowController.open(

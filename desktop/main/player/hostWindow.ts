@@ -10,7 +10,7 @@ const blankPage = `data:text/html;charset=utf-8,${encodeURIComponent(
 )}`;
 
 /** Creates the window for the video: plain, opaque and still hidden. */
-export function createHostWindow(bounds: Rectangle, title: string, hasFrame: boolean) {
+export function createHostWindow(bounds: Rectangle, hasFrame: boolean) {
   const host = new BrowserWindow({
     ...bounds,
     ...(hasFrame && { minWidth: minimumPlayerSize.width, minHeight: minimumPlayerSize.height }),
@@ -19,7 +19,6 @@ export function createHostWindow(bounds: Rectangle, title: string, hasFrame: boo
     // This window would then stay large when the main window becomes small.
     resizable: hasFrame,
     show: false,
-    title: title || 'Qelvo Player',
     icon: appIcon,
     autoHideMenuBar: true,
     // On macOS only an opaque window has a title bar that can be dragged and buttons that work.

@@ -42,13 +42,25 @@ export function leadHost({ host, overlay, syncSurface }: ArrangedWindows): Arran
     overlay.setFullScreen(enabled);
     settling = setTimeout(() => {
       settling = undefined;
-      overlay.setParentWindow(host);
+      if (!overlay.isMinimized()) overlay.setParentWindow(host);
       if (!enabled) correctPlace(overlay, bounds);
       follow();
     }, settlingMs);
   }
 
-  const stopFollowingOverlay = listen(overlay, { move: follow, resize: follow });
+  const stopFollowingOverlay = listen(overlay, {
+    move: follow,
+    resize: follow,
+    // The video's window has no entry in the taskbar, and GNOME minimises such a window only with its parent.
+    minimize() {
+      overlay.setParentWindow(null);
+      host.setParentWindow(overlay);
+    },
+    restore() {
+      host.setParentWindow(null);
+      overlay.setParentWindow(host);
+    },
+  });
   const stopFollowingHost = listen(host, {
     resize: syncSurface,
     minimize: () => overlay.isMinimized() || overlay.minimize(),

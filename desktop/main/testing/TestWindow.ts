@@ -30,6 +30,7 @@ export class TestWindow extends EventEmitter {
   isGone = false;
   minimized = false;
   isHidden = false;
+  title = 'Qelvo';
   minimumSize: number[];
   normalBounds: Rectangle;
   readonly webContents = Object.assign(new EventEmitter(), {
@@ -77,6 +78,10 @@ export class TestWindow extends EventEmitter {
   isFullScreen = () => this.mode === 'fullscreen';
   maximize = () => this.enter('maximized', 'maximize');
   unmaximize = () => this.enter('normal', 'unmaximize');
+  getTitle = () => this.title;
+  setTitle = (title: string) => {
+    this.title = title;
+  };
   getParentWindow = () => this.parent;
   getNormalBounds = () => this.normalBounds;
   getBounds = () => {

@@ -28,6 +28,11 @@ struct Xcb {
   Cookie (*unmap_window)(void*, uint32_t id);
   Cookie (*destroy_window)(void*, uint32_t id);
   void* (*request_check)(void*, Cookie);
+  Cookie (*get_geometry)(void*, uint32_t id);
+  void* (*get_geometry_reply)(void*, Cookie, void** error);
+  Cookie (*intern_atom)(void*, uint8_t only_if_exists, uint16_t length, const char* name);
+  void* (*intern_atom_reply)(void*, Cookie, void** error);
+  Cookie (*send_event)(void*, uint8_t propagate, uint32_t to, uint32_t mask, const void* event);
 };
 
 template <typename F>
@@ -49,7 +54,12 @@ const Xcb* LoadXcb() {
            Find(library, "xcb_map_window_checked", xcb.map_window) &&
            Find(library, "xcb_unmap_window_checked", xcb.unmap_window) &&
            Find(library, "xcb_destroy_window_checked", xcb.destroy_window) &&
-           Find(library, "xcb_request_check", xcb.request_check);
+           Find(library, "xcb_request_check", xcb.request_check) &&
+           Find(library, "xcb_get_geometry", xcb.get_geometry) &&
+           Find(library, "xcb_get_geometry_reply", xcb.get_geometry_reply) &&
+           Find(library, "xcb_intern_atom", xcb.intern_atom) &&
+           Find(library, "xcb_intern_atom_reply", xcb.intern_atom_reply) &&
+           Find(library, "xcb_send_event_checked", xcb.send_event);
   }();
   return loaded ? &xcb : nullptr;
 }
@@ -58,6 +68,9 @@ constexpr uint32_t kBackPixel = 1 << 1, kBorderPixel = 1 << 3;
 constexpr uint16_t kX = 1, kY = 2, kWidth = 4, kHeight = 8, kStackMode = 64;
 constexpr uint32_t kAbove = 0;
 constexpr uint32_t kOpaqueBlack = 0xff000000;
+// A message of 32-bit numbers, and the mask with which a window manager gets it.
+constexpr uint32_t kClientMessage = 33 | 32 << 8, kToWindowManager = 1 << 19 | 1 << 20;
+constexpr uint32_t kAddState = 1, kFromApplication = 1;
 
 class X11Surface : public Surface {
  public:
@@ -69,6 +82,7 @@ class X11Surface : public Surface {
   }
 
   bool Create(uint32_t parent) {
+    parent_ = parent;
     window_ = CreateChild(parent);
     video_ = window_ ? CreateChild(window_) : 0;
     return video_ && Done(xcb_.map_window(connection_, video_));
@@ -94,6 +108,7 @@ class X11Surface : public Surface {
   }
 
   bool SetVisible(bool visible) override {
+    if (visible) LeaveTaskbar();
     return Done(visible ? xcb_.map_window(connection_, window_) : xcb_.unmap_window(connection_, window_));
   }
 
@@ -107,6 +122,31 @@ class X11Surface : public Surface {
     return Done(made) ? id : 0;
   }
 
+  // Takes the player window out of the taskbar, because the entry of the main window above it stands for both.
+  // Electron's `setSkipTaskbar` does nothing on Linux. A window manager ignores this while the window is hidden.
+  void LeaveTaskbar() {
+    const Cookie geometry = xcb_.get_geometry(connection_, parent_);
+    const uint32_t root = ReadNumber(xcb_.get_geometry_reply(connection_, geometry, nullptr));
+    // Without a root, the player window is gone.
+    if (!root) return;
+    const uint32_t message[8] = {kClientMessage, parent_, FindAtom("_NET_WM_STATE"), kAddState,
+                                 FindAtom("_NET_WM_STATE_SKIP_TASKBAR"), 0, kFromApplication};
+    Done(xcb_.send_event(connection_, 0, root, kToWindowManager, message));
+  }
+
+  uint32_t FindAtom(const char* name) {
+    const Cookie cookie = xcb_.intern_atom(connection_, 0, std::strlen(name), name);
+    return ReadNumber(xcb_.intern_atom_reply(connection_, cookie, nullptr));
+  }
+
+  // Returns the root or the atom in a reply, which comes after eight bytes in both. Returns 0 if the request failed.
+  static uint32_t ReadNumber(void* reply) {
+    uint32_t number = 0;
+    if (reply) std::memcpy(&number, static_cast<char*>(reply) + 8, sizeof(number));
+    std::free(reply);
+    return number;
+  }
+
   bool Done(Cookie cookie) {
     void* failure = xcb_.request_check(connection_, cookie);
     std::free(failure);
@@ -115,6 +155,8 @@ class X11Surface : public Surface {
 
   const Xcb& xcb_;
   void* connection_;
+  // The player window.
+  uint32_t parent_ = 0;
   uint32_t window_ = 0;
   // libmpv draws into this window, which fills `window_`. Only `window_` is shown and hidden, because the
   // picture could stay black if `video_` itself were shown while libmpv starts.
